@@ -1,0 +1,40 @@
+import { DatabaseError } from './database-error';
+import type { ColumnValue } from './table-info';
+
+export interface Statement {
+  sql: string;
+  values?: ColumnValue[];
+}
+
+/** What running statements gives back about the last of them. */
+export interface Changes {
+  /** Rows that it changed. */
+  changes: number;
+  /** Key of the last row that it inserted into a table with generated keys. */
+  lastId: number;
+}
+
+/** The open database of the user, as everything above the engine sees it. */
+export interface Connection {
+  /** The rows of a query, each a list of its columns' values. */
+  rows(statement: Statement): Promise<ColumnValue[][]>;
+  /** All statements or none. */
+  run(statements: Statement[]): Promise<Changes>;
+  /** Runs work that reads and then writes, one at a time, so that nobody writes in between. */
+  exclusive<Result>(work: () => Promise<Result>): Promise<Result>;
+}
+
+/** Lets work through one at a time, in the order in which it was asked for. */
+export class WriteLock {
+  private last: Promise<unknown> = Promise.resolve();
+
+  run<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = this.last.then(work);
+    this.last = result.catch(() => undefined);
+    return result;
+  }
+}
+
+/** The message is the one by which callers have always told this case apart. */
+export const closedError = () =>
+  new DatabaseError('closed', 'ConnectionNotFoundError: Connection "default" was not found');

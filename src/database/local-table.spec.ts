@@ -1,0 +1,88 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { MemoryConnection } from '../../testing/memory-connection';
+import { clock } from '../core/clock';
+import { Account } from './entities/accounts/account';
+import { LocalTable } from './local-table';
+
+const account = (values: object = {}) => ({
+  name: 'Verf & Wand',
+  industry_id: 1,
+  status_id: 110001,
+  approval_status_id: 590003,
+  sap_id: '0004711',
+  axaptaid: '',
+  general_email: '',
+  general_phone: '',
+  fax: '',
+  website: '',
+  searchterm: '',
+  vat_number: '',
+  ...values,
+});
+
+describe('LocalTable', () => {
+  let connection: MemoryConnection;
+  let table: LocalTable<Account>;
+
+  beforeEach(async () => {
+    connection = await MemoryConnection.open();
+    table = new LocalTable(connection, Account, 'account');
+    vi.spyOn(clock, 'now').mockReturnValue(Date.UTC(2024, 4, 1, 10));
+  });
+
+  const saved = async (values?: object) => (await table.save([account(values)]))[0];
+  const stored = async (uuid: string) => (await table.findOne({ uuid }))!;
+
+  it('gives a new row its uuid, its defaults and its markers', async () => {
+    const record = account();
+    const [row] = await table.save([record]);
+    expect(row).toMatchObject({
+      table: 'accounts',
+      sap_id: '0004711',
+      engagement_target: 0,
+      created_at: '2024-05-01 10:00:00',
+      updated_at: '2024-05-01 10:00:00',
+      synced_at: null,
+    });
+    expect(row.needsSync()).toBe(true);
+    expect(await stored(row.uuid)).toEqual(row);
+    expect(record).not.toHaveProperty('uuid');
+  });
+
+  it('moves updated_at past synced_at, however the clock was set', async () => {
+    const row = await saved({ updated_at: '2024-05-01 12:00:00', created_at: '2024-05-01 12:00:00' });
+    expect(row.synced_at).toBe('2024-05-01 12:00:00');
+    row.name = 'Paint Point';
+    await table.save([row]);
+    expect((await stored(row.uuid)).updated_at).toBe('2024-05-01 12:00:01');
+  });
+
+  it('writes only what the screen changed since it read the record', async () => {
+    const { uuid } = await saved({ created_at: '2024-05-01 09:00:00' });
+    const onScreen = await stored(uuid);
+    const fromServer = { uuid, id: 12, name: 'Renamed', synced_at: '2024-05-01 11:00:00', noRefreshUpdateAt: true };
+    await table.save([fromServer]);
+
+    onScreen.route = 'North';
+    await table.save([onScreen]);
+    expect(await stored(uuid)).toMatchObject({ id: 12, name: 'Renamed', route: 'North' });
+
+    onScreen.route = 'South';
+    await table.save([onScreen]);
+    expect(await stored(uuid)).toMatchObject({ name: 'Renamed', route: 'South' });
+
+    const copy = JSON.parse(JSON.stringify(onScreen));
+    await table.save([{ ...copy, id: null, synced_at: null }]);
+    expect(await stored(uuid)).toMatchObject({ id: 12, synced_at: '2024-05-01 11:00:00' });
+  });
+
+  it('changes nothing when a value does not fit or a statement fails', async () => {
+    const row = await saved();
+    await expect(table.save([{ uuid: row.uuid, name: 'A' }, account({ status_id: 'open' })])).rejects.toThrow(
+      'Column status_id of accounts takes a whole number, not "open"',
+    );
+    await expect(table.save([{ uuid: row.uuid, name: 'A' }, { name: 'B' }])).rejects.toThrow('NOT NULL');
+    await expect(table.update(row.uuid, { nmae: 'A' })).rejects.toThrow('Table accounts has no column "nmae"');
+    expect(await table.find({})).toEqual([row]);
+  });
+});

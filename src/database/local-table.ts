@@ -1,0 +1,174 @@
+import type { Connection, Statement } from './connection';
+import type { EntityClass, PlainEntity } from './entity';
+import { remember } from './read-memory';
+import { saveRecords } from './save-records';
+import { entityClassOf } from './tables';
+import {
+  declaredColumn,
+  fromColumnValue,
+  quoted,
+  tableInfo,
+  toColumnValue,
+  type ColumnValue,
+  type TableInfo,
+} from './table-info';
+import {
+  columnSql,
+  objectCondition,
+  orderSql,
+  whereCondition,
+  type Condition,
+  type JoinRelation,
+  type Scope,
+  type WhereObject,
+  type WhereQuery,
+} from './where-query';
+
+/** Reads and writes the rows of one table as entities. Knows neither the framework nor who listens to changes. */
+export class LocalTable<Entity extends PlainEntity> {
+  readonly info: TableInfo;
+
+  constructor(
+    private readonly connection: Connection,
+    readonly type: EntityClass<Entity>,
+    readonly alias: string,
+  ) {
+    this.info = tableInfo(type.table);
+  }
+
+  scope(relations: JoinRelation[] = []): Scope {
+    const joined = relations.map(({ alias, table }) => [alias, tableInfo(entityClassOf(table).table)] as const);
+    return { table: this.info, alias: this.alias, joined: new Map(joined) };
+  }
+
+  findWhere(query: WhereQuery, relations: JoinRelation[] = []): Promise<Entity[]> {
+    const scope = this.scope(relations);
+    const { orderBy, groupBy, limit, offset } = query;
+    let tail = '';
+    if (groupBy) tail += ` GROUP BY ${columnSql(scope, groupBy)}`;
+    // Rows of equal sort value keep their order from page to page only with a last key that is unique.
+    const order = [orderBy && orderSql(scope, orderBy), (orderBy || limit) && columnSql(scope, this.info.key)];
+    if (order.some(Boolean)) tail += ` ORDER BY ${order.filter(Boolean).join(', ')}`;
+    if (limit || offset) tail += ` LIMIT ${wholeNumber(limit) || -1} OFFSET ${wholeNumber(offset)}`;
+    return this.read(scope, relations, whereCondition(scope, query), tail, query.selection);
+  }
+
+  find(where: WhereObject | Condition, relations: JoinRelation[] = [], selection: string[] = []): Promise<Entity[]> {
+    const scope = this.scope(relations);
+    return this.read(scope, relations, toCondition(scope, where), '', selection);
+  }
+
+  async findOne(where: WhereObject | Condition, relations: JoinRelation[] = []): Promise<Entity | null> {
+    const scope = this.scope(relations);
+    const [first] = await this.read(scope, relations, toCondition(scope, where), ' LIMIT 1');
+    return first ?? null;
+  }
+
+  findByKeys(keys: ColumnValue[]): Promise<Entity[]> {
+    const scope = this.scope();
+    return this.read(scope, [], {
+      sql: `${columnSql(scope, this.info.key)} ${IN_LIST}`,
+      values: [JSON.stringify(keys)],
+    });
+  }
+
+  /** Distinct rows of this table, so that joined rows do not multiply the count. */
+  async count(query: WhereQuery | null, relations: JoinRelation[] = []): Promise<number> {
+    const scope = this.scope(query ? relations : []);
+    const { sql, values } = query ? whereCondition(scope, query) : { sql: '1=1', values: [] };
+    const counted = scope.joined.size ? `count(DISTINCT ${columnSql(scope, this.info.key)})` : 'count(*)';
+    const from = `${this.from()}${query ? joinsSql(scope, relations) : ''}`;
+    const [[count]] = await this.connection.rows({ sql: `SELECT ${counted} FROM ${from} WHERE ${sql}`, values });
+    return count as number;
+  }
+
+  /** Inserts new records and writes what changed of known ones; see `saveRecords`. */
+  save(records: object[]): Promise<Entity[]> {
+    return saveRecords(this.connection, this.type, records);
+  }
+
+  /** Sets columns of one row without reading it. */
+  async update(key: string, changes: Record<string, unknown>, stamp?: Statement): Promise<number> {
+    const entries = Object.entries(changes).map(([name, value]) => {
+      const column = declaredColumn(this.info, name);
+      return { sql: `${quoted(name)} = ?`, value: toColumnValue(this.info, column, value) };
+    });
+    const set = [...entries.map(({ sql }) => sql), ...(stamp ? [stamp.sql] : [])].join(', ');
+    const values = [...entries.map(({ value }) => value), ...(stamp?.values ?? []), key];
+    const sql = `UPDATE ${quoted(this.info.name)} SET ${set} WHERE ${quoted(this.info.key)} = ?`;
+    return (await this.connection.exclusive(() => this.connection.run([{ sql, values }]))).changes;
+  }
+
+  async remove(keys: ColumnValue[]): Promise<void> {
+    const sql = `DELETE FROM ${quoted(this.info.name)} WHERE ${quoted(this.info.key)} ${IN_LIST}`;
+    await this.connection.exclusive(() => this.connection.run([{ sql, values: [JSON.stringify(keys)] }]));
+  }
+
+  private from(): string {
+    return `${quoted(this.info.name)} AS ${quoted(this.alias)}`;
+  }
+
+  private async read(
+    scope: Scope,
+    relations: JoinRelation[],
+    where: Condition,
+    tail = '',
+    selection: string[] = [],
+  ): Promise<Entity[]> {
+    // A joined read always brings the whole row: the joined names are laid around it.
+    const own = selection.length && !relations.length ? selection : this.info.columns.map(({ name }) => name);
+    const joined = relations.flatMap(({ alias }) =>
+      scope.joined.get(alias)!.columns.map((column) => ({ alias, column, name: `${alias}_${column.name}` })),
+    );
+    const columns = [
+      ...own.map((name) => columnSql(scope, name)),
+      ...joined.map(({ alias, column }) => `${quoted(alias)}.${quoted(column.name)}`),
+    ];
+    const rows = await this.connection.rows({
+      sql: `SELECT ${columns.join(', ')} FROM ${this.from()}${joinsSql(scope, relations)} WHERE ${where.sql}${tail}`,
+      values: where.values,
+    });
+    const places = own.map((name) => this.info.places.get(name)!);
+    return rows.map((row) => {
+      const entity = this.entityOf(row, places);
+      // The row's own columns win: `status` + `id` gives `status_id`, which the row may have too.
+      joined.forEach(({ name }, i) => {
+        if (!(name in entity)) Reflect.set(entity, name, row[own.length + i]);
+      });
+      return entity;
+    });
+  }
+
+  private entityOf(row: ColumnValue[], places: number[]): Entity {
+    const entity = new this.type();
+    const target = entity as unknown as Record<string, unknown>;
+    const values: ColumnValue[] = places.length === this.info.columns.length ? row : [];
+    for (let i = 0; i < places.length; i++) {
+      const column = this.info.columns[places[i]];
+      values[places[i]] = row[i];
+      target[column.name] = column.kind === 'boolean' ? fromColumnValue(column, row[i]) : row[i];
+    }
+    remember(entity, values);
+    return entity;
+  }
+}
+
+const IN_LIST = 'IN (SELECT value FROM json_each(?))';
+
+const wholeNumber = (value: number | undefined) => Math.max(0, Math.trunc(Number(value ?? 0)) || 0);
+
+function toCondition(scope: Scope, where: WhereObject | Condition): Condition {
+  return typeof where['sql'] === 'string' && Array.isArray(where['values'])
+    ? (where as Condition)
+    : objectCondition(scope, where as WhereObject);
+}
+
+function joinsSql(scope: Scope, relations: JoinRelation[]): string {
+  return relations
+    .map(({ table, alias, property, joinProperty, onExtraQuery }) => {
+      const on = `${columnSql(scope, `${alias}.${property}`)} = ${columnSql(scope, joinProperty)}`;
+      const extra = onExtraQuery ? ` AND (${onExtraQuery})` : '';
+      return ` LEFT JOIN ${quoted(table)} AS ${quoted(alias)} ON ${on}${extra}`;
+    })
+    .join('');
+}

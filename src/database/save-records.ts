@@ -1,0 +1,166 @@
+import type { Connection, Statement } from './connection';
+import type { EntityClass, PlainEntity } from './entity';
+import { remember, valuesWhenRead } from './read-memory';
+import { fromColumnValue, quoted, tableInfo, toColumnValue, type ColumnValue, type TableInfo } from './table-info';
+
+/** Written by the synchronisation alone: what a screen holds of them may be minutes old. */
+const MARKERS = new Set(['id', 'synced_at', 'updated_at']);
+
+type GivenValues = readonly (ColumnValue | undefined)[];
+
+interface Row {
+  values: ColumnValue[];
+  isNew: boolean;
+  /** Places of the columns that differ from what is stored. */
+  changed: Set<number>;
+}
+
+/**
+ * Saves records of one table, in one read and one transaction however many there are.
+ * - A record whose key is not stored becomes a new row: its insert hook runs, missing values take their defaults.
+ * - Of a stored one only what the caller changed is written, after its update hook; a missing property leaves its
+ *   column, null clears it. A record that changes nothing causes no write and no hook.
+ *
+ * Gives back the saved rows as entities, in the order given.
+ */
+export async function saveRecords<Entity extends PlainEntity>(
+  connection: Connection,
+  type: EntityClass<Entity>,
+  records: object[],
+): Promise<Entity[]> {
+  const table = tableInfo(type.table);
+  const keyPlace = table.places.get(table.key)!;
+  const given = records.map((record) => {
+    const entity = new type(record);
+    return { record, entity, values: valuesOf(table, entity) };
+  });
+
+  return connection.exclusive(async () => {
+    const keys = given.map(({ values }) => values[keyPlace]).filter((key) => key != null);
+    const stored = await storedRows(connection, table, keys);
+    const rows = given.map(({ record, entity, values }) => {
+      const known = stored.get(values[keyPlace]!);
+      if (known) {
+        changeRow(table, known, entity, values, valuesWhenRead(record));
+        return known;
+      }
+      const row = newRow(table, entity);
+      if (row.values[keyPlace] !== null) stored.set(row.values[keyPlace]!, row);
+      return row;
+    });
+    const statements = writes(table, new Set(rows));
+    if (statements.length) {
+      const { lastId } = await connection.run(statements);
+      if (table.generatedKey) fillGeneratedKeys(rows, keyPlace, lastId);
+    }
+    return given.map(({ record, entity, values }, i) => {
+      fill(table, entity, rows[i].values);
+      remember(entity, rows[i].values);
+      remember(record, values);
+      return entity;
+    });
+  });
+}
+
+/** Converted before anything is read or written, so that a value that no column takes changes nothing. */
+function valuesOf(table: TableInfo, entity: object): GivenValues {
+  const source = entity as Record<string, unknown>;
+  return table.columns.map((column) => {
+    const value = source[column.name];
+    return value === undefined ? undefined : toColumnValue(table, column, value);
+  });
+}
+
+function fill(table: TableInfo, entity: object, values: ColumnValue[]): void {
+  const target = entity as Record<string, unknown>;
+  table.columns.forEach((column, place) => (target[column.name] = fromColumnValue(column, values[place])));
+}
+
+async function storedRows(connection: Connection, table: TableInfo, keys: unknown[]): Promise<Map<ColumnValue, Row>> {
+  const columns = table.columns.map(({ name }) => quoted(name)).join(', ');
+  const rows = keys.length
+    ? await connection.rows({
+        sql: `SELECT ${columns} FROM ${quoted(table.name)} WHERE ${quoted(table.key)} IN (SELECT value FROM json_each(?))`,
+        values: [JSON.stringify(keys)],
+      })
+    : [];
+  const keyPlace = table.places.get(table.key)!;
+  return new Map(rows.map((values) => [values[keyPlace], { values, isNew: false, changed: new Set<number>() }]));
+}
+
+function newRow(table: TableInfo, entity: PlainEntity): Row {
+  const target = entity as unknown as Record<string, unknown>;
+  if (!table.generatedKey) target[table.key] ||= crypto.randomUUID();
+  entity.onInsert();
+  const values = valuesOf(table, entity).map((value, place) => value ?? missing(table, place, value));
+  return { values, isNew: true, changed: new Set() };
+}
+
+/** An absent value takes the column's default; null stays null, which the database refuses where it must. */
+const missing = (table: TableInfo, place: number, value: null | undefined): ColumnValue =>
+  value === undefined ? (table.columns[place].default ?? null) : null;
+
+function changeRow(
+  table: TableInfo,
+  row: Row,
+  entity: PlainEntity & { noRefreshUpdateAt?: boolean },
+  values: GivenValues,
+  before: GivenValues | undefined,
+): void {
+  const edited = values.flatMap((value, place) => {
+    if (value === undefined || value === row.values[place] || (before && value === before[place])) return [];
+    return MARKERS.has(table.columns[place].name) && !entity.noRefreshUpdateAt ? [] : place;
+  });
+  if (!edited.length) return;
+  // The hook sees the row as it will be stored: what is there, with the edits over it.
+  const merged = [...row.values];
+  for (const place of edited) merged[place] = values[place]!;
+  fill(table, entity, merged);
+  entity.onUpdate();
+  valuesOf(table, entity).forEach((value, place) => {
+    if (value === undefined || value === row.values[place]) return;
+    row.values[place] = value;
+    row.changed.add(place);
+  });
+}
+
+function writes(table: TableInfo, rows: Set<Row>): Statement[] {
+  const inserted: ColumnValue[][] = [];
+  const updated = new Map<string, ColumnValue[][]>();
+  const keyPlace = table.places.get(table.key)!;
+  for (const { values, isNew, changed } of rows) {
+    if (isNew) inserted.push(values);
+    else if (changed.size) {
+      const places = [...changed].sort((a, b) => a - b);
+      const group = places.join();
+      if (!updated.has(group)) updated.set(group, []);
+      updated.get(group)!.push([values[keyPlace], ...places.map((place) => values[place])]);
+    }
+  }
+  const updates = [...updated].map(([group, list]) => updateStatement(table, group.split(',').map(Number), list));
+  return inserted.length ? [insertStatement(table, inserted), ...updates] : updates;
+}
+
+/** However many rows, they travel as one bound text: ten times faster than row by row, and without a limit. */
+function insertStatement(table: TableInfo, rows: ColumnValue[][]): Statement {
+  const columns = table.columns.map(({ name }) => quoted(name)).join(', ');
+  const values = table.columns.map((_, place) => `value->>${place}`).join(', ');
+  return {
+    sql: `INSERT INTO ${quoted(table.name)} (${columns}) SELECT ${values} FROM jsonb_each(?)`,
+    values: [JSON.stringify(rows)],
+  };
+}
+
+function updateStatement(table: TableInfo, places: number[], rows: ColumnValue[][]): Statement {
+  const set = places.map((place, i) => `${quoted(table.columns[place].name)} = value->>${i + 1}`).join(', ');
+  const key = `${quoted(table.name)}.${quoted(table.key)}`;
+  return {
+    sql: `UPDATE ${quoted(table.name)} SET ${set} FROM jsonb_each(?) WHERE ${key} = value->>0`,
+    values: [JSON.stringify(rows)],
+  };
+}
+
+function fillGeneratedKeys(rows: Row[], keyPlace: number, lastId: number): void {
+  const unnumbered = rows.filter(({ values }) => values[keyPlace] === null);
+  unnumbered.forEach(({ values }, i) => (values[keyPlace] = lastId - unnumbered.length + 1 + i));
+}

@@ -1,0 +1,65 @@
+import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
+import type { Connection, Statement } from './connection';
+import { quoted } from './table-info';
+
+/**
+ * Brings the open file up to the declared tables. It adds tables, columns and indexes and never drops or rewrites
+ * anything: the file may come from an older or a newer version of the app and hold rows that were not sent yet.
+ */
+export async function upgradeSchema(connection: Connection, tables: SQLiteTable[]): Promise<void> {
+  const wanted = schemaNumber(tables);
+  const [[number]] = await connection.rows({ sql: 'SELECT user_version FROM pragma_user_version' });
+  if (number === wanted) return;
+
+  const existing = new Map<string, Set<string>>();
+  const found = await connection.rows({
+    sql: "SELECT t.name, c.name FROM sqlite_schema t, pragma_table_info(t.name) c WHERE t.type = 'table'",
+  });
+  for (const [table, column] of found as string[][]) {
+    if (!existing.has(table)) existing.set(table, new Set());
+    existing.get(table)!.add(column);
+  }
+  const statements = tables.flatMap((table) => upgrade(table, existing));
+  await connection.run([...statements, { sql: `PRAGMA user_version = ${wanted}` }]);
+}
+
+function upgrade(table: SQLiteTable, existing: Map<string, Set<string>>): Statement[] {
+  const { name, columns, indexes } = getTableConfig(table);
+  const present = existing.get(name);
+  const create = present
+    ? columns
+        .filter((column) => !present.has(column.name))
+        .map((column) => `ALTER TABLE ${quoted(name)} ADD COLUMN ${addedColumn(column)}`)
+    : [`CREATE TABLE ${quoted(name)} (${columns.map(newColumn).join(', ')})`];
+  const index = indexes.map(({ config }) => {
+    const of = config.columns.map((column) => quoted((column as SQLiteColumn).name)).join(', ');
+    return `CREATE ${config.unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${quoted(config.name)} ON ${quoted(name)} (${of})`;
+  });
+  return [...create, ...index].map((sql) => ({ sql }));
+}
+
+function newColumn(column: SQLiteColumn): string {
+  const key = column.primary ? ` PRIMARY KEY${column.getSQLType() === 'integer' ? ' AUTOINCREMENT' : ''}` : '';
+  return `${quoted(column.name)} ${column.getSQLType()}${key}${column.notNull ? ' NOT NULL' : ''}${defaultOf(column)}`;
+}
+
+/** Rows that are there already have no value for a new column, so without a default it allows null. */
+function addedColumn(column: SQLiteColumn): string {
+  const notNull = column.notNull && column.default !== undefined ? ' NOT NULL' : '';
+  return `${quoted(column.name)} ${column.getSQLType()}${notNull}${defaultOf(column)}`;
+}
+
+function defaultOf({ default: value }: SQLiteColumn): string {
+  if (value === undefined) return '';
+  return ` DEFAULT ${typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : Number(value)}`;
+}
+
+/** A number that changes with the declarations: a file that carries it needs no comparison. */
+export function schemaNumber(tables: SQLiteTable[]): number {
+  const nothing = new Map<string, Set<string>>();
+  let hash = 0;
+  for (const { sql } of tables.flatMap((table) => upgrade(table, nothing))) {
+    for (let i = 0; i < sql.length; i++) hash = (Math.imul(hash, 31) + sql.charCodeAt(i)) | 0;
+  }
+  return hash >>> 1 || 1;
+}
