@@ -1,4 +1,5 @@
-import type { Connection, Statement } from './connection';
+import { DateTimeHelper } from '../core/date-time-helper';
+import type { Changes, Connection, Statement } from './connection';
 import type { EntityClass, PlainEntity } from './entity';
 import { remember } from './read-memory';
 import { saveRecords } from './save-records';
@@ -87,21 +88,36 @@ export class LocalTable<Entity extends PlainEntity> {
     return saveRecords(this.connection, this.type, records);
   }
 
-  /** Sets columns of one row without reading it. */
-  async update(key: string, changes: Record<string, unknown>, stamp?: Statement): Promise<number> {
-    const entries = Object.entries(changes).map(([name, value]) => {
-      const column = declaredColumn(this.info, name);
-      return { sql: `${quoted(name)} = ?`, value: toColumnValue(this.info, column, value) };
-    });
-    const set = [...entries.map(({ sql }) => sql), ...(stamp ? [stamp.sql] : [])].join(', ');
-    const values = [...entries.map(({ value }) => value), ...(stamp?.values ?? []), key];
-    const sql = `UPDATE ${quoted(this.info.name)} SET ${set} WHERE ${quoted(this.info.key)} = ?`;
-    return (await this.connection.exclusive(() => this.connection.run([{ sql, values }]))).changes;
+  /** Sets columns of one row without reading it; a synchronised row then counts as changed here. */
+  async update(key: string, changes: Record<string, unknown>): Promise<number> {
+    const entries = Object.entries(changes).filter(([name]) => name !== 'updated_at');
+    const set = entries.map(([name]) => `${quoted(declaredColumn(this.info, name).name)} = ?`);
+    const values = entries.map(([name, value]) => toColumnValue(this.info, declaredColumn(this.info, name), value));
+    const sql = `UPDATE ${quoted(this.info.name)} SET ${[...set, CHANGED].join(', ')} WHERE ${quoted(this.info.key)} = ?`;
+    return (await this.write({ sql, values: [...values, DateTimeHelper.utcSqlDateTimeString(), key] })).changes;
   }
 
   async remove(keys: ColumnValue[]): Promise<void> {
-    const sql = `DELETE FROM ${quoted(this.info.name)} WHERE ${quoted(this.info.key)} ${IN_LIST}`;
-    await this.connection.exclusive(() => this.connection.run([{ sql, values: [JSON.stringify(keys)] }]));
+    await this.write({ sql: `DELETE ${this.fromKeys()}`, values: [JSON.stringify(keys)] });
+  }
+
+  /** Removes the rows that were never sent and marks the others as deleted, with nobody writing in between. */
+  async markOrRemove(keys: ColumnValue[]): Promise<void> {
+    const now = DateTimeHelper.utcSqlDateTimeString();
+    const list = JSON.stringify(keys);
+    const set = `UPDATE ${quoted(this.info.name)} SET deleted_at = ?, ${CHANGED}`;
+    await this.write(
+      { sql: `DELETE ${this.fromKeys()} AND ifnull(synced_at, '') = ''`, values: [list] },
+      { sql: `${set} WHERE ${quoted(this.info.key)} ${IN_LIST} AND deleted_at IS NULL`, values: [now, now, list] },
+    );
+  }
+
+  private write(...statements: Statement[]): Promise<Changes> {
+    return this.connection.exclusive(() => this.connection.run(statements));
+  }
+
+  private fromKeys(): string {
+    return `FROM ${quoted(this.info.name)} WHERE ${quoted(this.info.key)} ${IN_LIST}`;
   }
 
   private from(): string {
@@ -154,6 +170,9 @@ export class LocalTable<Entity extends PlainEntity> {
 }
 
 const IN_LIST = 'IN (SELECT value FROM json_each(?))';
+/** As `onUpdate` of an entity does: always later than the last synchronisation and than its own former value. */
+const CHANGED =
+  "updated_at = max(?, ifnull(datetime(synced_at, '+1 second'), ''), ifnull(datetime(updated_at, '+1 second'), ''))";
 
 const wholeNumber = (value: number | undefined) => Math.max(0, Math.trunc(Number(value ?? 0)) || 0);
 

@@ -152,10 +152,10 @@ function insertStatement(table: TableInfo, rows: ColumnValue[][]): Statement {
 }
 
 function updateStatement(table: TableInfo, places: number[], rows: ColumnValue[][]): Statement {
-  const set = places.map((place, i) => `${quoted(table.columns[place].name)} = value->>${i + 1}`).join(', ');
+  const set = places.map((place, i) => `${quoted(table.columns[place].name)} = given.value->>${i + 1}`).join(', ');
   const key = `${quoted(table.name)}.${quoted(table.key)}`;
   return {
-    sql: `UPDATE ${quoted(table.name)} SET ${set} FROM jsonb_each(?) WHERE ${key} = value->>0`,
+    sql: `UPDATE ${quoted(table.name)} SET ${set} FROM jsonb_each(?) AS given WHERE ${key} = given.value->>0`,
     values: [JSON.stringify(rows)],
   };
 }

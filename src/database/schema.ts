@@ -6,7 +6,10 @@ import { quoted } from './table-info';
  * Brings the open file up to the declared tables. It adds tables, columns and indexes and never drops or rewrites
  * anything: the file may come from an older or a newer version of the app and hold rows that were not sent yet.
  */
-export async function upgradeSchema(connection: Connection, tables: SQLiteTable[]): Promise<void> {
+export async function upgradeSchema(
+  connection: Pick<Connection, 'rows' | 'run'>,
+  tables: SQLiteTable[],
+): Promise<void> {
   const wanted = schemaNumber(tables);
   const [[number]] = await connection.rows({ sql: 'SELECT user_version FROM pragma_user_version' });
   if (number === wanted) return;

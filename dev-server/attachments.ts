@@ -1,0 +1,39 @@
+import { Hono } from 'hono';
+import type { BackendData } from './data';
+import type { SignedIn } from './login';
+import { Refusal } from './refusal';
+
+/** The files of the table "attachments"; their rows are read, changed and deleted as any others. */
+export function attachments(data: BackendData): Hono<SignedIn> {
+  const files = new Map<string, File>();
+  const app = new Hono<SignedIn>();
+
+  app.post('/:resource/:record/attachments', async (c) => {
+    const form = await c.req.parseBody();
+    const { file, attachment_uuid: uuid, attachment_type_id: type, attachment_meta: meta } = form;
+    if (!(file instanceof File) || typeof uuid !== 'string' || !uuid)
+      throw new Refusal(422, 'File or uuid is missing.');
+    const values = {
+      type_id: type,
+      meta: meta || null,
+      related_model_uuid: c.req.param('record'),
+      title: file.name,
+    };
+    // The same file may come twice, when the answer to the first upload was lost.
+    const row = data.row('attachments', uuid)
+      ? data.change('attachments', uuid, values)
+      : data.insert('attachments', { ...values, uuid });
+    files.set(uuid, file);
+    return c.json({ data: row }, 201);
+  });
+
+  app.get('/attachments/:uuid/download', (c) => {
+    const uuid = c.req.param('uuid');
+    const file = files.get(uuid);
+    if (!file || !data.row('attachments', uuid) || data.row('attachments', uuid)?.deleted_at) {
+      throw new Refusal(404, 'There is no such file.');
+    }
+    return new Response(file, { headers: { 'Content-Type': file.type || 'application/octet-stream' } });
+  });
+  return app;
+}

@@ -1,0 +1,95 @@
+import { Hono } from 'hono';
+import { environment } from '../src/core/environment';
+import { appLog, type AppLogEntry } from './app-log';
+import { attachments } from './attachments';
+import { cases } from './cases';
+import { BackendClock } from './clock';
+import { control } from './control';
+import { accountPage } from './crm-page';
+import { BackendData } from './data';
+import { databaseUploads, type DatabaseUpload } from './database-uploads';
+import { Faults } from './faults';
+import { latestVersion } from './latest-version';
+import { login, signedIn, type SignedIn } from './login';
+import { Refusal } from './refusal';
+import { resources } from './resources';
+import { seed } from './seed/seed';
+import { caseLists, standardLists } from './standard-lists';
+import { whoAmI } from './who-am-i';
+
+export interface BackendOptions {
+  /** Multiplies accounts, contacts and addresses. */
+  scale?: number;
+  /** Milliseconds; where the back end's clock takes its time from. */
+  now?: () => number;
+  /** Only the users who can log in, no other rows. */
+  empty?: boolean;
+  seed?: number;
+}
+
+/** All back ends, in memory. */
+export interface Backend {
+  /** Answers as a server would; rejects when a fault cuts the connection. */
+  fetch(request: Request): Promise<Response>;
+  /** The tables, to be read and changed as a colleague on the server would. */
+  readonly data: BackendData;
+  readonly clock: BackendClock;
+  readonly faults: Faults;
+  /** Uuids of the rows whose changes are turned down with 422. */
+  readonly refused: Set<string>;
+  /** The last entries that the app sent to the log. */
+  readonly log: AppLogEntry[];
+  readonly databaseUploads: DatabaseUpload[];
+  /** What the distribution site offers. */
+  latestVersion: string;
+}
+
+export function createBackend(options: BackendOptions = {}): Backend {
+  const clock = new BackendClock(options.now);
+  const data = new BackendData(clock);
+  seed(data, clock, options);
+  const app = new Hono();
+  const backend: Backend = {
+    data,
+    clock,
+    faults: new Faults(),
+    refused: new Set(),
+    log: [],
+    databaseUploads: [],
+    latestVersion: environment.appVersion,
+    fetch: async (request) => {
+      const answer = async () => app.fetch(request);
+      return isControl(request) ? answer() : backend.faults.answer(request, answer);
+    },
+  };
+
+  app.use(async (c, next) => {
+    await next();
+    c.res.headers.set('Date', new Date(clock.now()).toUTCString());
+  });
+  app.route('/backends/auth', login());
+  app.route('/backends/crm', accountPage(data));
+  app.route('/backends/distribution', latestVersion(backend));
+  app.route('/backends/control', control(backend));
+
+  const own = new Hono<SignedIn>().use(signedIn(data));
+  own.route('/api/api', whoAmI());
+  own.route('/api/api', standardLists());
+  own.route('/api/api', attachments(data));
+  own.route('/api/api', databaseUploads(backend));
+  own.route('/api/api', resources(backend));
+  own.route('/cases/cmapi', cases(data));
+  own.route('/lists/api/v1', caseLists());
+  own.route('/log', appLog(backend));
+  app.route('/backends', own);
+
+  app.notFound((c) => c.json({ message: 'There is nothing here.' }, 404));
+  app.onError((error, c) => {
+    if (error instanceof Refusal) return c.json({ message: error.message }, error.status);
+    console.error(error);
+    return c.json({ message: 'The back end failed.' }, 500);
+  });
+  return backend;
+}
+
+const isControl = (request: Request) => new URL(request.url).pathname.startsWith('/backends/control');

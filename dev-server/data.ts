@@ -1,0 +1,103 @@
+import { randomUUID } from 'node:crypto';
+import { getTableName } from 'drizzle-orm';
+import { tableInfo } from '../src/database/table-info';
+import { ENTITY_CLASSES } from '../src/database/tables';
+import type { BackendClock } from './clock';
+import { Refusal } from './refusal';
+import { Table, type Row, type RowValues, type TableDifference } from './table';
+
+const DIFFERENCES: Record<string, TableDifference> = {
+  users: { extra: ['roles', 'left_norvelle'] },
+  attachments: { lists: ['meta'] },
+};
+
+/** Only the back end sets these. */
+const OWN_COLUMNS = ['id', 'synced_at', 'created_at', 'updated_at', 'deleted_at'];
+
+/** The back end's tables. `insert`, `change` and `remove` are what a colleague does on the server. */
+export class BackendData {
+  /** Grows with every write. */
+  version = 0;
+  private readonly tables: ReadonlyMap<string, Table>;
+
+  constructor(private readonly clock: BackendClock) {
+    // Without the marker a table never leaves the device.
+    const synchronised = ENTITY_CLASSES.filter(({ table }) => tableInfo(table).places.has('synced_at'));
+    this.tables = new Map(
+      synchronised.map(({ table }) => [getTableName(table), new Table(table, DIFFERENCES[getTableName(table)])]),
+    );
+  }
+
+  /** "YYYY-MM-DD" */
+  today(): string {
+    return this.clock.text().slice(0, 10);
+  }
+
+  has(table: string): boolean {
+    return this.tables.has(table);
+  }
+
+  table(name: string): Table {
+    const table = this.tables.get(name);
+    if (!table) throw new Refusal(404, `There is no table "${name}".`);
+    return table;
+  }
+
+  /** The rows that are not deleted. */
+  rows(table: string): readonly Row[] {
+    return this.table(table).rows();
+  }
+
+  /** A row, deleted or not. */
+  row(table: string, uuid: string): Row | undefined {
+    return this.table(table).get(uuid);
+  }
+
+  insert(table: string, values: RowValues): Row {
+    const own = withoutOwnColumns(values);
+    const uuid = String(own['uuid'] ?? randomUUID());
+    if (this.row(table, uuid)) throw new Refusal(422, `${table} has a row "${uuid}" already.`);
+    const accepted = this.table(table).accept({ ...own, uuid }, true);
+    const now = this.clock.text();
+    return this.put(table, { ...accepted, uuid, created_at: now, updated_at: now });
+  }
+
+  change(table: string, uuid: string, values: RowValues): Row {
+    this.present(table, uuid);
+    const own = withoutOwnColumns(values);
+    if (own['uuid'] !== undefined && own['uuid'] !== uuid) throw new Refusal(422, 'A row keeps its uuid.');
+    const accepted = this.table(table).accept(own, false);
+    return this.put(table, { ...accepted, uuid, updated_at: this.clock.text() });
+  }
+
+  remove(table: string, uuid: string): void {
+    this.present(table, uuid);
+    const now = this.clock.text();
+    this.put(table, { uuid, updated_at: now, deleted_at: now });
+  }
+
+  /** Takes generated rows as they are: with their ids and dates, and without the checks of a write. */
+  load(table: string, rows: Iterable<RowValues & { uuid: string }>): void {
+    const target = this.table(table);
+    for (const row of rows) target.put(row);
+    this.version++;
+  }
+
+  private put(table: string, values: RowValues & { uuid: string }): Row {
+    this.version++;
+    return this.table(table).put(values);
+  }
+
+  private present(table: string, uuid: string): Row {
+    const row = this.row(table, uuid);
+    if (!row || row.deleted_at) throw new Refusal(422, `${table} has no row "${uuid}" any more.`);
+    return row;
+  }
+}
+
+function withoutOwnColumns(values: RowValues): RowValues {
+  const own = { ...values };
+  if (own['deleted_at']) throw new Refusal(422, 'A row is deleted with DELETE.');
+  for (const name of OWN_COLUMNS) delete own[name];
+  return own;
+}

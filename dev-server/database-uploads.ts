@@ -1,0 +1,28 @@
+import { Hono } from 'hono';
+import type { Backend } from './backend';
+import type { SignedIn } from './login';
+import { Refusal } from './refusal';
+
+/** A user's zipped database, sent for support. */
+export interface DatabaseUpload {
+  application: string;
+  title: string;
+  description: string;
+  file: File;
+}
+
+export function databaseUploads(backend: Backend): Hono<SignedIn> {
+  return new Hono<SignedIn>().post('/application-crash-reports', async (c) => {
+    const form = await c.req.parseBody();
+    const text = (name: string) => String(form[name] ?? '');
+    const file = form['file'];
+    if (!(file instanceof File)) throw new Refusal(422, 'The file is missing.');
+    backend.databaseUploads.push({
+      application: text('application'),
+      title: text('attachment_title'),
+      description: text('attachment_description'),
+      file,
+    });
+    return c.json({ data: { title: text('attachment_title'), size: file.size } }, 201);
+  });
+}

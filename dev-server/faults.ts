@@ -1,0 +1,114 @@
+import { Refusal } from './refusal';
+
+export type FaultKind =
+  | 'delay'
+  | 'offline'
+  | 'not-processed'
+  | 'answer-lost'
+  | 'timeout'
+  | 'html'
+  | 'cut-off'
+  | 'error-record'
+  | 401
+  | 404
+  | 422
+  | 500
+  | 503;
+
+export interface Fault {
+  kind: FaultKind;
+  /** Method, part of the path or both, "*" for anything: "PATCH accounts/*". Missing: every request. */
+  match?: string;
+  /** How many requests it meets; missing: all until it is taken away. */
+  times?: number;
+  /** How many fitting requests go well first. */
+  after?: number;
+  /** Length of a delay. */
+  seconds?: number;
+}
+
+/** There is no answer. A server ends the connection, or keeps it open and silent when `silent` is set. */
+export class ConnectionLost extends Error {
+  constructor(readonly silent = false) {
+    super(silent ? 'The back end does not answer.' : 'The connection was lost.');
+  }
+}
+
+type Answer = () => Promise<Response>;
+
+const LOGIN_PAGE = '<!doctype html><title>Guest network</title><h1>Welcome</h1><p>Accept the terms to go online.</p>';
+
+const lost = async (silent = false): Promise<Response> => {
+  throw new ConnectionLost(silent);
+};
+
+const BEHAVIOUR: Record<Exclude<FaultKind, number>, (answer: Answer, fault: Fault) => Promise<Response>> = {
+  delay: async (answer, { seconds = 2 }) => {
+    await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+    return answer();
+  },
+  offline: () => lost(),
+  'not-processed': () => lost(),
+  'answer-lost': async (answer) => {
+    await answer();
+    return lost();
+  },
+  // What takes too long for the caller is stored all the same.
+  timeout: async (answer) => {
+    await answer();
+    return lost(true);
+  },
+  html: async () => new Response(LOGIN_PAGE, { headers: { 'Content-Type': 'text/html' } }),
+  'cut-off': async (answer) => {
+    const response = await answer();
+    const text = await response.text();
+    const headers = new Headers(response.headers);
+    headers.delete('Content-Length');
+    return text ? new Response(text.slice(0, text.length / 2), { status: response.status, headers }) : lost();
+  },
+  'error-record': async () => Response.json({ error: { code: 'E_UNAVAILABLE', message: 'Try again later.' } }),
+};
+
+/** Makes the back end misbehave on request. */
+export class Faults {
+  /** How many requests each kind of fault met. */
+  readonly met = new Map<FaultKind, number>();
+  private rules: (Fault & { seen: number })[] = [];
+
+  list(): Fault[] {
+    return this.rules.map(({ seen: _, ...fault }) => fault);
+  }
+
+  add(fault: Fault): void {
+    if (typeof fault.kind !== 'number' && !Object.hasOwn(BEHAVIOUR, fault.kind)) {
+      throw new Refusal(422, `There is no fault "${fault.kind}".`);
+    }
+    this.rules.push({ ...fault, seen: 0 });
+  }
+
+  clear(): void {
+    this.rules = [];
+  }
+
+  /** The answer, or what the first fitting fault makes of it. */
+  async answer(request: Request, answer: Answer): Promise<Response> {
+    const fault = this.rules.find((rule) => fits(rule, request) && isDue(rule));
+    if (!fault) return answer();
+    const { kind } = fault;
+    this.met.set(kind, (this.met.get(kind) ?? 0) + 1);
+    if (typeof kind === 'number') return Response.json({ message: `Fault ${kind} on request.` }, { status: kind });
+    return BEHAVIOUR[kind](answer, fault);
+  }
+}
+
+function isDue(rule: Fault & { seen: number }): boolean {
+  const { after = 0, times = Infinity } = rule;
+  const place = rule.seen++;
+  return place >= after && place < after + times;
+}
+
+function fits({ match = '' }: Fault, request: Request): boolean {
+  const [, method, path] = /^(?:(GET|POST|PUT|PATCH|DELETE)\b)?\s*(.*)$/.exec(match)!;
+  const pattern = path.split('*').map((text) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&'));
+  return (!method || method === request.method) && new RegExp(pattern.join('.*')).test(new URL(request.url).pathname);
+}

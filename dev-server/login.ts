@@ -1,0 +1,71 @@
+import { Hono, type MiddlewareHandler } from 'hono';
+import { html } from 'hono/html';
+import type { BackendData } from './data';
+import { READY_PASSWORD, READY_USERS } from './ready-users';
+import { Refusal } from './refusal';
+import { body } from './resources';
+import type { Row } from './table';
+import { tokenFor, usernameOf } from './tokens';
+
+/** What a call behind the login knows of its caller. */
+export interface SignedIn {
+  Variables: { user: Row };
+}
+
+const COOKIE = 'norvelle-jwt-public';
+const isReady = (username: unknown) => READY_USERS.some((user) => user.username === username);
+
+/** Password login, and the page of the single sign-on: there a click on a ready user takes the place of the password. */
+export function login(): Hono {
+  const app = new Hono();
+  app.post('/auth/login', async (c) => {
+    const { username, password } = await body(c.req);
+    if (!isReady(username) || password !== READY_PASSWORD)
+      throw new Refusal(401, 'Unknown user name or wrong password.');
+    return c.json({ 'norvelle-jwt': tokenFor(username as string) });
+  });
+  app.get('/auth/login/azure', (c) => {
+    // Whoever logged in here before must not be taken for the user of this login.
+    c.header('Set-Cookie', `${COOKIE}=; Path=/; Max-Age=0`);
+    return c.html(
+      page(
+        'Choose an account',
+        READY_USERS.map(
+          ({ username, purpose }) =>
+            html`<p><button name="username" value="${username}">${username}</button> ${purpose}</p>`,
+        ),
+      ),
+    );
+  });
+  app.post('/auth/login/azure', async (c) => {
+    const { username } = await c.req.parseBody();
+    if (!isReady(username)) throw new Refusal(401, 'Unknown user name.');
+    c.header('Set-Cookie', `${COOKIE}=${tokenFor(username as string)}; Path=/; Max-Age=60`);
+    return c.html(page(`Signed in as ${username as string}`, []));
+  });
+  return app;
+}
+
+const page = (title: string, choices: unknown[]) =>
+  html`<!doctype html>
+    <html lang="en">
+      <meta charset="utf-8" />
+      <meta name="viewport" content="width=device-width" />
+      <title>${title}</title>
+      <body style="font: 16px system-ui; margin: 2em">
+        <h1>${title}</h1>
+        <form method="post">${choices}</form>
+      </body>
+    </html>`;
+
+/** Lets only calls with a valid token pass. */
+export function signedIn(data: BackendData): MiddlewareHandler<SignedIn> {
+  return async (c, next) => {
+    const token = /^Bearer (\S+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
+    const username = token && usernameOf(token);
+    const user = username && data.table('users').where('username', username)[0];
+    if (!user) throw new Refusal(401, 'Log in first.');
+    c.set('user', user);
+    await next();
+  };
+}

@@ -1,0 +1,9 @@
+/** A request that the back end turns down. The message goes to the caller. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: 400 | 401 | 404 | 422,
+    message: string,
+  ) {
+    super(message);
+  }
+}

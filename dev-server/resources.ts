@@ -1,0 +1,63 @@
+import { Hono } from 'hono';
+import type { Backend } from './backend';
+import type { BackendData } from './data';
+import { parseIncludes, withIncludes } from './includes';
+import { Lists } from './list';
+import type { SignedIn } from './login';
+import { readPath, type ReadPath } from './read-paths';
+import { Refusal } from './refusal';
+import type { RowValues } from './table';
+
+/** The mobile API's own rules for every resource: one list, one row, create or update, delete. */
+export function resources({ data, refused }: Pick<Backend, 'data' | 'refused'>): Hono<SignedIn> {
+  const lists = new Lists(data);
+  const app = new Hono<SignedIn>();
+
+  const write = (path: string, uuid: string | undefined, values: RowValues) => {
+    const { table } = known(path, data);
+    if (uuid && refused.has(uuid)) throw new Refusal(422, 'The record breaks a rule of the back end.');
+    const exists = uuid && data.row(table, uuid);
+    return exists ? data.change(table, uuid, values) : data.insert(table, uuid ? { ...values, uuid } : values);
+  };
+
+  app.get('/mobile-app/:name', (c) => {
+    const path = `mobile-app/${c.req.param('name')}`;
+    return c.json(lists.page(path, known(path, data), c.get('user'), new URL(c.req.url).searchParams));
+  });
+  app.get('/:resource', (c) => {
+    const path = c.req.param('resource');
+    return c.json(lists.page(path, known(path, data), c.get('user'), new URL(c.req.url).searchParams));
+  });
+  app.get('/:resource/:uuid', (c) => {
+    const table = data.table(known(c.req.param('resource'), data).table);
+    const row = table.get(c.req.param('uuid'));
+    if (!row || row.deleted_at) throw new Refusal(404, `${table.name} has no such row.`);
+    return c.json({ data: withIncludes(row, parseIncludes(c.req.query('include') ?? ''), table, data) });
+  });
+  // A request whose answer was lost is sent again, so a known uuid is no error here.
+  app.post('/:resource', async (c) => {
+    const values = await body(c.req);
+    return c.json({ data: write(c.req.param('resource'), values['uuid'] as string | undefined, values) }, 201);
+  });
+  app.patch('/:resource/:uuid', async (c) =>
+    c.json({ data: write(c.req.param('resource'), c.req.param('uuid'), await body(c.req)) }),
+  );
+  app.delete('/:resource/:uuid', (c) => {
+    data.remove(known(c.req.param('resource'), data).table, c.req.param('uuid'));
+    return c.body(null, 204);
+  });
+  return app;
+}
+
+function known(path: string, data: BackendData): ReadPath {
+  const found = readPath(path, data);
+  if (!found) throw new Refusal(404, `There is no resource "${path}".`);
+  return found;
+}
+
+/** A record as JSON; anything else is a broken request. */
+export async function body(request: { json(): Promise<unknown> }): Promise<RowValues> {
+  const values = await request.json().catch(() => null);
+  if (!values || typeof values !== 'object' || Array.isArray(values)) throw new Refusal(400, 'The body is no record.');
+  return values as RowValues;
+}

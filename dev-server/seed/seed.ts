@@ -1,0 +1,65 @@
+import { AccountType3 } from '../../src/database/entities/accounts/account';
+import type { BackendOptions } from '../backend';
+import type { BackendClock } from '../clock';
+import type { BackendData } from '../data';
+import { accounts, type NewRow, type Portfolio } from './accounts';
+import { addresses } from './addresses';
+import { contacts } from './contacts';
+import { links } from './links';
+import { Random, type Weights } from './random';
+import { BELGIUM, HUNGARY, NETHERLANDS, POLAND, UNITED_KINGDOM } from './regions';
+import { SeedTime } from './seed-time';
+import { COLLEAGUE_SFA, DECO_QUORVANE, REP_QUORVANE, REP_SFA, users } from './users';
+import { projects, tasks } from './work';
+
+const PROFESSIONAL: Weights = [
+  [AccountType3.APPLICATOR_PAINTER_COATER_JOBBER, 45],
+  [AccountType3.CONTRACTOR, 15],
+  [AccountType3.SSO, 20],
+  [AccountType3.WHOLESALER_DISTRIBUTOR, 6],
+  [AccountType3.SPECIFIER, 14],
+];
+const SHOPS: Weights = [
+  [AccountType3.SSO, 70],
+  [AccountType3.LSO, 15],
+  [AccountType3.WHOLESALER_RESELLER, 10],
+  [AccountType3.E_TAIL, 5],
+];
+const QUORVANE = [NETHERLANDS, BELGIUM, UNITED_KINGDOM];
+const SFA = [HUNGARY, POLAND];
+
+/** A fiftieth of the accounts sleeps, so the largest portfolio, the one that `scale` multiplies, shows 2,000. */
+const PORTFOLIOS: (Portfolio & { scaled?: boolean })[] = [
+  { owner: DECO_QUORVANE, count: 200, regions: QUORVANE, kinds: SHOPS },
+  { owner: REP_SFA, count: 420, regions: SFA, kinds: SHOPS },
+  { owner: COLLEAGUE_SFA, count: 300, regions: SFA, kinds: SHOPS },
+  { owner: REP_QUORVANE, count: 2040, scaled: true, regions: QUORVANE, kinds: PROFESSIONAL },
+];
+
+/** Fills the tables. The same seed gives the same rows, with dates around the clock's today. */
+export function seed(data: BackendData, clock: BackendClock, { scale = 1, empty, seed = 1 }: BackendOptions): void {
+  const random = new Random(seed);
+  const time = new SeedTime(clock.now());
+  data.load('users', users(random, time));
+  if (empty) return;
+
+  const portfolios = new Map<number, NewRow[]>();
+  const rows: Record<'accounts' | 'addresses' | 'contacts', NewRow[]> = { accounts: [], addresses: [], contacts: [] };
+  for (const portfolio of PORTFOLIOS) {
+    const count = Math.ceil(portfolio.count * (portfolio.scaled ? scale : 1));
+    const first = rows.accounts.length;
+    for (const site of accounts(random, time, { ...portfolio, count }, 4001 + first)) {
+      rows.accounts.push(site.account);
+      rows.addresses.push(...addresses(random, time, site, rows.addresses.length + 1));
+      rows.contacts.push(...contacts(random, time, site, rows.contacts.length + 1));
+    }
+    portfolios.set(portfolio.owner, rows.accounts.slice(first));
+  }
+  const busy = [...portfolios.values()].flatMap((own) => own.slice(0, 60));
+  const others = {
+    ...links(random, time, portfolios),
+    tasks: tasks(random, time, busy),
+    projects: projects(random, time, 40),
+  };
+  for (const [table, list] of Object.entries({ ...rows, ...others })) data.load(table, list);
+}

@@ -1,0 +1,29 @@
+import { defineConfig } from '@playwright/test';
+import { CHROMIUM_ARGS, findChromium } from './scripts/chromium';
+
+const app = process.env['APP_FOLDER'] ?? 'dist/app/browser';
+
+export default defineConfig({
+  testDir: 'e2e',
+  fullyParallel: true,
+  forbidOnly: true,
+  timeout: 60_000,
+  globalTimeout: 600_000,
+  reporter: 'list',
+  use: {
+    launchOptions: { executablePath: findChromium(), args: CHROMIUM_ARGS },
+    locale: 'en-GB',
+    timezoneId: 'Europe/Berlin',
+    trace: 'retain-on-failure',
+    screenshot: 'only-on-failure',
+  },
+  projects: [
+    { name: 'phone', use: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true } },
+    { name: 'tablet', use: { viewport: { width: 1024, height: 768 }, hasTouch: true } },
+  ],
+  webServer: {
+    command: `node --import tsx dev-server/main.ts --port 0 --static ${app}`,
+    // Its free port reaches the tests as APP_PORT.
+    wait: { stdout: /"port":\s*(?<app_port>\d+)/ },
+  },
+});

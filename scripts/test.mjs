@@ -1,0 +1,97 @@
+// Checks everything. `npm test -- lint unit` runs only the named steps and what they need.
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { bin, startNode } from './child.mjs';
+import { fail, preparePackages, root } from './packages.mjs';
+
+await preparePackages();
+
+// A folder for each run: tests may run side by side, and beside the app under development.
+mkdirSync(join(root, 'dist'), { recursive: true });
+const folder = relative(root, mkdtempSync(join(root, 'dist', 'test-')));
+process.on('exit', () => rmSync(join(root, folder), { recursive: true, force: true }));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
+
+const steps = {
+  format: { run: [bin.prettier, '--check', '.'] },
+  lint: { run: [bin.eslint, '--max-warnings', '0', '.'] },
+  types: { run: [bin.typescript, '--noEmit'] },
+  unit: {
+    run: [bin.vitest, 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${folder}/unit.json`],
+    count: () => {
+      const { numPassedTests, numFailedTests } = result('unit.json');
+      return { passed: numPassedTests, failed: numFailedTests };
+    },
+  },
+  build: { run: [bin.angular, 'build', '--output-path', `${folder}/app`] },
+  browser: { run: ['--import', 'tsx', 'scripts/provide-chromium.ts'] },
+  journeys: {
+    needs: ['build', 'browser'],
+    run: [bin.playwright, 'test', '--reporter=list,json', `--output=test-results/${folder.split('-').pop()}`],
+    env: { APP_FOLDER: `${folder}/app/browser`, PLAYWRIGHT_JSON_OUTPUT_FILE: `${folder}/journeys.json` },
+    count: () => {
+      const { expected, unexpected, flaky } = result('journeys.json').stats;
+      return { passed: expected, failed: unexpected + flaky };
+    },
+  },
+};
+
+const chosen = process.argv.slice(2);
+const unknown = chosen.find((name) => !steps[name]);
+if (unknown) fail(`There is no step "${unknown}". The steps are ${Object.keys(steps).join(', ')}.`);
+
+const started = Date.now();
+const running = {};
+const results = await Promise.all((chosen.length ? chosen : Object.keys(steps)).map(start));
+const all = await Promise.all(Object.values(running));
+const sum = (what) => all.reduce((total, result) => total + result[what], 0);
+console.log(`\n${results.length ? seconds(started) : ''} in all`);
+console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
+process.exit(all.every(({ ok }) => ok) ? 0 : 1);
+
+/** Each step runs once, whoever needs it. */
+function start(name) {
+  return (running[name] ??= perform(name, steps[name]));
+}
+
+async function perform(name, { run, env, needs = [], count }) {
+  const before = await Promise.all(needs.map(start));
+  if (!before.every(({ ok }) => ok)) {
+    console.log(`✗ ${name} did not run: it needs ${needs.join(' and ')}`);
+    return { ok: false, passed: 0, failed: 1 };
+  }
+  const begun = Date.now();
+  const { code, output } = await outputOf(startNode(run, { env: { NO_COLOR: '1', ...env }, stdio: ['pipe', 'pipe'] }));
+  let tests = { passed: 0, failed: 0 };
+  let note = '';
+  if (count) {
+    try {
+      tests = count();
+      note = `, ${tests.passed} passed, ${tests.failed} failed`;
+    } catch {
+      note = ', no result';
+    }
+  }
+  const ok = code === 0 && !tests.failed && (!count || tests.passed > 0);
+  console.log(`${ok ? '✓' : '✗'} ${name} (${seconds(begun)}${note})`);
+  if (!ok) console.log(output.trimEnd().replace(/^/gm, '  | '));
+  // A check that fails counts as a failed test, or a failed run could end with "0 failed".
+  return { ok, passed: tests.passed, failed: ok ? 0 : tests.failed || 1 };
+}
+
+/** Kept until the step ends, so that the steps do not mix. */
+function outputOf(child) {
+  return new Promise((resolve) => {
+    let output = '';
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', (data) => (output += data));
+    child.on('close', (code) => resolve({ code, output }));
+  });
+}
+
+function result(file) {
+  return JSON.parse(readFileSync(join(root, folder, file), 'utf8'));
+}
+
+function seconds(since) {
+  return `${((Date.now() - since) / 1000).toFixed(1)} s`;
+}

@@ -1,0 +1,42 @@
+const origin = globalThis.location?.origin ?? 'http://localhost';
+const backend = (name: string) => `${origin}/backends/${name}`;
+
+/** What a build fixes: addresses of the back ends, formats and switches. Nothing writes it. */
+export const environment = {
+  production: false,
+  environment: 'qa' as 'qa' | 'prod',
+  /** Shown when the device cannot tell the version of the installed app. */
+  appVersion: '4.2.0',
+  api: { baseUrl: backend('api'), prefix: 'api' },
+  crm: { baseUrl: backend('crm') },
+  productCatalog: { baseUrl: backend('catalogue') },
+  repgen: { baseUrl: backend('repgen'), prefix: 'api', version: 'v1' },
+  date: { defaultFormat: 'YYYY-MM-DD' },
+  datetime: { defaultFormat: 'YYYY-MM-DD HH:mm:ss' },
+  synchronization: { initialDate: '2016-01-01 00:00:00' },
+  auth: { baseUrl: backend('auth') },
+  cm: { baseUrl: backend('cases'), prefix: 'cmapi' },
+  sls: { baseUrl: backend('lists'), prefix: 'api', version: 'v1' },
+  apploggw: { baseUrl: backend('log'), enabled: true },
+  gpsConfig: { distanceCheck: false },
+  richTextEditor: {
+    config: {
+      height: 350,
+      menubar: false,
+      plugins: [
+        ['lists', 'link', 'image', 'charmap', 'print', 'preview', 'anchor'],
+        ['searchreplace', 'visualblocks', 'code', 'fullscreen'],
+        ['insertdatetime', 'media', 'table', 'paste', 'help', 'wordcount'],
+      ],
+      toolbar: [
+        ['undo', 'redo'],
+        ['formatselect'],
+        ['bold', 'italic', 'underline', 'strikethrough'],
+        ['alignleft', 'aligncenter', 'alignright', 'alignjustify'],
+        ['bullist'],
+        ['removeformat'],
+      ],
+    },
+  },
+  deco: { baseUrl: backend('distribution') },
+};

@@ -1,0 +1,39 @@
+import { Injectable, signal, type WritableSignal } from '@angular/core';
+
+export interface LoadingIndicator {
+  message: string;
+  /** Closes this indicator and no other. */
+  dismiss(): void;
+}
+
+export interface ErrorNotice {
+  heading: string;
+  lines: { label: string; value: string }[];
+  dismiss(): void;
+}
+
+/** What stands over the screens until it is closed. The root screen draws it. */
+@Injectable({ providedIn: 'root' })
+export class NoticesService {
+  private readonly openErrors = signal<ErrorNotice[]>([]);
+  private readonly openLoading = signal<LoadingIndicator[]>([]);
+  readonly errors = this.openErrors.asReadonly();
+  readonly loading = this.openLoading.asReadonly();
+
+  showError(notice: Omit<ErrorNotice, 'dismiss'>): ErrorNotice {
+    return open(this.openErrors, notice);
+  }
+
+  showLoading(message: string): LoadingIndicator {
+    return open(this.openLoading, { message });
+  }
+}
+
+function open<Notice extends { dismiss(): void }>(list: WritableSignal<Notice[]>, content: Omit<Notice, 'dismiss'>) {
+  const notice = {
+    ...content,
+    dismiss: () => list.update((notices) => notices.filter((other) => other !== notice)),
+  } as Notice;
+  list.update((notices) => [...notices, notice]);
+  return notice;
+}

@@ -1,0 +1,14 @@
+import type { EnvironmentProviders, Provider } from '@angular/core';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+
+/** The texts of the app, a file for each language. English stands in for what a language lacks. */
+export function translationProviders(): (Provider | EnvironmentProviders)[] {
+  return [
+    provideTranslateService({
+      fallbackLang: 'en',
+      // A file that cannot be loaded must fail, or an empty language would replace the one in use.
+      loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json', failOnError: true }),
+    }),
+  ];
+}

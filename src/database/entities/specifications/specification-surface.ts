@@ -1,0 +1,51 @@
+import { integer, text } from 'drizzle-orm/sqlite-core';
+import { entity, syncableTable } from '../../entity';
+import type { SpecificationSurfacePreTreatment } from './specification-surface-pre-treatment';
+
+/** One cell of a maintenance scheme: what is due in that year, if anything. */
+export interface MaintenanceYear {
+  year: number;
+  value?: string | null;
+}
+
+export const specificationSurfaces = syncableTable('specification_surfaces', {
+  specification_building_part_uuid: text(),
+  name: text(),
+  m2: integer(),
+  painting_system_id: integer(),
+  painting_system_name: text(),
+  painting_system_description: text(),
+  top_coat_name: text(),
+  alternative_painting_system_id: integer(),
+  alternative_painting_system_name: text(),
+  alternative_painting_system_description: text(),
+  alternative_top_coat_name: text(),
+  comments: text(),
+  warranty: integer(),
+  /** A scheme: {"2026":"A","2031":"C"}. */
+  maintenance_years: text(),
+  alternative_maintenance_years: text(),
+});
+
+/** One surface of a building part of a specification. */
+export class SpecificationSurface extends entity(specificationSurfaces) {
+  declare maintenance_years_array?: MaintenanceYear[];
+  declare alternative_maintenance_years_array?: MaintenanceYear[];
+  declare preTreatments?: SpecificationSurfacePreTreatment[];
+
+  /** Years without a value are left out; a single blank is a value, it marks the end of a scheme. */
+  maintenanceSchemeToString(cells: MaintenanceYear[]): string {
+    // Objects keep whole numbers as keys in rising order, so the years need no sorting.
+    return JSON.stringify(
+      Object.fromEntries(cells.filter(({ value }) => value).map(({ year, value }) => [year, value])),
+    );
+  }
+
+  /** One cell for each of the given years, or for each year of the scheme that has a value. */
+  maintenanceSchemeToObject(text: string | null | undefined, years: number[] = []): MaintenanceYear[] {
+    if (!text) return [];
+    const scheme = JSON.parse(text) as Record<string, string | undefined>;
+    if (years.length) return years.map((year) => ({ year, value: scheme[year] }));
+    return Object.entries(scheme).flatMap(([year, value]) => (value ? { year: Number(year), value } : []));
+  }
+}

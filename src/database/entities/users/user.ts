@@ -1,0 +1,68 @@
+import { integer, text } from 'drizzle-orm/sqlite-core';
+import { entity, jsonText, syncableTable } from '../../entity';
+
+export enum UserBusinessArea {
+  COATINGS = 'COATINGS',
+  DECO = 'DECO',
+}
+
+/** Whoever can log in may use what asks for this permission alone. */
+const APP_DEFAULT = 'app_default';
+
+export const users = syncableTable('users', {
+  email: text().notNull(),
+  username: text().notNull(),
+  firstname: text().notNull(),
+  lastname: text().notNull(),
+  fullname: text().notNull(),
+  phoneno1: text(),
+  country_id: integer().notNull(),
+  region_id: integer(),
+  city: text(),
+  province: text(),
+  position: text(),
+  access_token: text(),
+  token_type: text(),
+  language_id: integer(),
+  manager_id: integer(),
+  assigned_roles: jsonText(),
+  business_area: text(),
+  is_active: integer(),
+  currency_id: integer(),
+});
+
+/** A user of the back end. Only the record of the logged user carries the fields that are no columns. */
+export class User extends entity(users) {
+  declare roles?: { data: string[] } | null;
+  declare permissions?: { data: string[] } | null;
+  /** Uuids of the system sets that the user may choose for a specification. */
+  declare system_set_ids?: string[] | null;
+  declare timezone?: string | null;
+
+  get systemSetIds(): string[] {
+    return this.system_set_ids ?? [];
+  }
+
+  getRoles(): string[] {
+    return this.roles?.data ?? [];
+  }
+
+  getPermissions(): string[] {
+    return this.permissions?.data ?? [];
+  }
+
+  hasRoles(roles: string | string[], mode: 'AND' | 'OR' = 'OR'): boolean {
+    return holds(this.getRoles(), [roles].flat(), mode);
+  }
+
+  hasPermissions(permissions: string[], mode: 'AND' | 'OR' = 'AND'): boolean {
+    if (permissions.length === 1 && permissions[0] === APP_DEFAULT) return true;
+    return holds(this.getPermissions(), permissions, mode);
+  }
+}
+
+/** Asking for nothing is never granted. */
+function holds(held: string[], asked: string[], mode: 'AND' | 'OR'): boolean {
+  const isHeld = (name: string) => held.includes(name);
+  return mode === 'OR' ? asked.some(isHeld) : asked.length > 0 && asked.every(isHeld);
+}

@@ -1,0 +1,11 @@
+import { integer } from 'drizzle-orm/sqlite-core';
+import { entity, syncableTable } from '../../entity';
+
+export const distributionSurveyItems = syncableTable('distribution_survey_items', {
+  distribution_survey_id: integer(),
+  product_id: integer(),
+  quantity: integer(),
+});
+
+/** One product line of a distribution survey. */
+export class DistributionSurveyItem extends entity(distributionSurveyItems) {}

@@ -1,0 +1,111 @@
+import { Injectable } from '@angular/core';
+import type { Changes, Statement } from './connection';
+import { databaseFile, userOfFile } from './database-file';
+import { DatabaseError } from './database-error';
+import type { ColumnValue } from './table-info';
+import type { Answer, WorkerCalls } from './worker/protocol';
+
+/** One open database file. */
+export interface OpenFile {
+  rows(statement: Statement): Promise<ColumnValue[][]>;
+  run(statements: Statement[]): Promise<Changes>;
+  export(): Promise<Uint8Array>;
+  close(): Promise<void>;
+}
+
+/** The database files of this device's users: one each, in the page's private file system. */
+@Injectable({ providedIn: 'root' })
+export class UserFiles {
+  async open(username: string): Promise<OpenFile> {
+    const file = databaseFile(username);
+    const worker = new DatabaseWorker();
+    try {
+      await worker.call('open', file);
+    } catch (error) {
+      worker.end();
+      throw error;
+    }
+    return {
+      rows: async (statement) => JSON.parse(await worker.call('rows', statement)),
+      run: (statements) => worker.call('run', statements),
+      export: () => worker.call('export'),
+      close: async () => {
+        await worker.call('close');
+        worker.end();
+      },
+    };
+  }
+
+  /** Puts a whole database in the place of the user's file. The file must not be open. */
+  async import(username: string, data: Blob): Promise<void> {
+    const worker = new DatabaseWorker();
+    try {
+      await worker.call('import', databaseFile(username), data);
+    } finally {
+      worker.end();
+    }
+  }
+
+  /** False when there was no file, or when another window still holds it. */
+  async delete(username: string): Promise<boolean> {
+    const root = await navigator.storage.getDirectory();
+    return root.removeEntry(databaseFile(username), { recursive: true }).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  /** The users that have a database file on this device. */
+  async userNames(): Promise<string[]> {
+    const names: string[] = [];
+    const root = (await navigator.storage.getDirectory()) as unknown as { keys(): AsyncIterable<string> };
+    for await (const file of root.keys()) {
+      const name = userOfFile(file);
+      if (name) names.push(name);
+    }
+    return names;
+  }
+
+  /** Asks the browser not to clear the files when room gets short. */
+  async keep(): Promise<void> {
+    if (!(await navigator.storage.persisted())) await navigator.storage.persist();
+  }
+}
+
+class DatabaseWorker {
+  private readonly worker = new Worker(new URL('./worker/sqlite.worker', import.meta.url), { type: 'module' });
+  private readonly waiting = new Map<number, { resolve(result: never): void; reject(error: Error): void }>();
+  private last = 0;
+
+  constructor() {
+    this.worker.onmessage = ({ data: { id, result, error } }: MessageEvent<Answer>) => {
+      const call = this.waiting.get(id);
+      this.waiting.delete(id);
+      if (error) call?.reject(new DatabaseError(error.code, error.message));
+      else call?.resolve(result as never);
+    };
+    this.worker.onerror = (event) =>
+      this.fail(new DatabaseError('failed', event.message || 'The database has stopped'));
+  }
+
+  call<Call extends keyof WorkerCalls>(
+    call: Call,
+    ...values: Parameters<WorkerCalls[Call]>
+  ): Promise<ReturnType<WorkerCalls[Call]>> {
+    return new Promise((resolve, reject) => {
+      const id = ++this.last;
+      this.waiting.set(id, { resolve, reject });
+      this.worker.postMessage({ id, call, values });
+    });
+  }
+
+  end(): void {
+    this.worker.terminate();
+    this.fail(new DatabaseError('closed', 'The database was closed'));
+  }
+
+  private fail(error: Error): void {
+    for (const { reject } of this.waiting.values()) reject(error);
+    this.waiting.clear();
+  }
+}

@@ -1,0 +1,27 @@
+import type { Changes, Statement } from '../connection';
+import type { DatabaseErrorCode } from '../database-error';
+
+/** What the page may ask the database worker. */
+export interface WorkerCalls {
+  /** Opens the file, creating it when the user has none yet. */
+  open(file: string): void;
+  rows(statement: Statement): string;
+  run(statements: Statement[]): Changes;
+  /** The whole database as one file. */
+  export(): Uint8Array;
+  /** Writes a whole database as the user's file, which must not be open. */
+  import(file: string, data: Blob): void;
+  close(): void;
+}
+
+export interface Request {
+  id: number;
+  call: keyof WorkerCalls;
+  values: unknown[];
+}
+
+export interface Answer {
+  id: number;
+  result?: unknown;
+  error?: { code: DatabaseErrorCode; message: string };
+}

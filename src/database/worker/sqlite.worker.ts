@@ -1,0 +1,107 @@
+/// <reference lib="webworker" />
+import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { DatabaseError, databaseError } from '../database-error';
+import { Engine } from './engine';
+import type { Answer, Request, WorkerCalls } from './protocol';
+
+/** How long to wait for a page that is being left, or another tab, to let go of the file. */
+const PATIENCE = 4000;
+const PAUSE = 100;
+/** Lies beside the file once it was opened: a file that is missing afterwards is damage, not a new user. */
+const MARKER = 'opened';
+
+/** The types of the package leave its options out. */
+const initSqlite = sqlite3InitModule as (options: { locateFile(name: string): string }) => Promise<Sqlite3Static>;
+
+let pool: SAHPoolUtil;
+let engine: Engine | undefined;
+let name = '';
+
+const calls: { [Call in keyof WorkerCalls]: (...values: Parameters<WorkerCalls[Call]>) => unknown } = {
+  async open(file) {
+    await openPool(file);
+    const known = pool.getFileNames().includes(`/${file}`);
+    if (!known && (await wasOpened(file))) {
+      throw new DatabaseError('damaged', `The file ${file} has lost its content`);
+    }
+    engine = Engine.onFile(pool, file);
+    name = file;
+    if (!known) await markOpened(file);
+  },
+  rows: (statement) => opened().rows(statement),
+  run: (statements) => opened().run(statements),
+  async export() {
+    opened().settle();
+    return pool.exportFile(`/${name}`);
+  },
+  async import(file, data) {
+    await openPool(file);
+    const reader = data.stream().getReader();
+    await pool.importDb(`/${file}`, async () => (await reader.read()).value);
+    await markOpened(file);
+    pool.pauseVfs();
+  },
+  close() {
+    engine?.close();
+    engine = undefined;
+    pool?.pauseVfs();
+  },
+};
+
+function opened(): Engine {
+  if (!engine) throw new DatabaseError('closed', 'No database is open');
+  return engine;
+}
+
+/**
+ * Each user has a pool of files of their own: one shared pool serves only a few users, and a second tab with another
+ * user could not open it.
+ */
+async function openPool(file: string): Promise<void> {
+  const sqlite = await initSqlite({ locateFile: (wasm) => `/${wasm}` });
+  const giveUp = Date.now() + PATIENCE;
+  for (;;) {
+    try {
+      pool = await sqlite.installOpfsSAHPoolVfs({
+        name: 'user',
+        directory: `/${file}`,
+        forceReinitIfPreviouslyFailed: true,
+        // Without this a second tab that finds the files in use would try to delete them.
+        preserveOnInitFailure: true,
+      } as never);
+      return;
+    } catch (error) {
+      if (!isInUse(error)) throw error;
+      if (Date.now() > giveUp) throw new DatabaseError('in-use', 'Another window holds the database of this user');
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    }
+  }
+}
+
+const isInUse = (error: unknown) => /NoModificationAllowed|Access Handle/i.test(String(error));
+
+async function directory(file: string): Promise<FileSystemDirectoryHandle> {
+  return (await navigator.storage.getDirectory()).getDirectoryHandle(file, { create: true });
+}
+
+async function wasOpened(file: string): Promise<boolean> {
+  return (await directory(file)).getFileHandle(MARKER).then(
+    () => true,
+    () => false,
+  );
+}
+
+async function markOpened(file: string): Promise<void> {
+  await (await directory(file)).getFileHandle(MARKER, { create: true });
+}
+
+addEventListener('message', async ({ data: { id, call, values } }: MessageEvent<Request>) => {
+  const answer: Answer = { id };
+  try {
+    answer.result = await (calls[call] as (...values: unknown[]) => unknown)(...values);
+  } catch (error) {
+    const { code, message } = databaseError(error);
+    answer.error = { code, message };
+  }
+  postMessage(answer);
+});

@@ -1,0 +1,62 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { version as buildVersion } from '../../package.json';
+import { createInjector } from '../../testing/injector';
+import { AppInformation } from './app-information';
+import { checkPath } from './files';
+import { NetworkState } from './network-state';
+
+function memoryStorage(): Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> {
+  const values = new Map<string, string>();
+  return {
+    getItem: (key) => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, value),
+    removeItem: (key) => void values.delete(key),
+  };
+}
+
+afterEach(() => vi.unstubAllGlobals());
+
+it('takes the version from the address, keeps it for the tab, and else has the build’s own', async () => {
+  const sessionStorage = memoryStorage();
+  const at = async (search: string) => {
+    vi.stubGlobal('window', { location: { search }, sessionStorage });
+    return createInjector().get(AppInformation).version();
+  };
+  expect(await at('')).toBe(buildVersion);
+  expect(await at('?version=')).toBe(buildVersion);
+  expect(await at('?version=sfa-1.0.0')).toBe('sfa-1.0.0');
+  expect(await at('?page=2')).toBe('sfa-1.0.0');
+  expect(await at('?version=')).toBe('sfa-1.0.0');
+  sessionStorage.setItem('version', '');
+  expect(await at('')).toBe(buildVersion);
+});
+
+describe('network state', () => {
+  it('follows the browser and the switch, and tells only of real changes', () => {
+    const localStorage = memoryStorage();
+    const window = Object.assign(new EventTarget(), { localStorage });
+    vi.stubGlobal('window', window);
+    vi.stubGlobal('navigator', { onLine: true });
+    const network = createInjector().get(NetworkState);
+    const changes: boolean[] = [];
+    network.changes$.subscribe((online) => changes.push(online));
+    const tell = (event: string) => window.dispatchEvent(new Event(event));
+
+    localStorage.setItem('network', 'offline');
+    tell('network');
+    expect(network.online).toBe(false);
+    tell('offline');
+    tell('online'); // still switched off
+    localStorage.removeItem('network');
+    tell('network');
+    tell('online');
+    tell('offline');
+    expect(changes).toEqual([false, true, false]);
+    expect(createInjector().get(NetworkState).switchedOff).toBe(false);
+  });
+});
+
+it.each(['../databases/user.sqlite', 'a/../../b', '..\\b', ''])('refuses the file name "%s"', (path) => {
+  expect(() => checkPath(path)).toThrow();
+  expect(checkPath('a..b/photo.jpg')).toBe('a..b/photo.jpg');
+});

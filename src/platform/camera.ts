@@ -1,0 +1,93 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { saveAs } from './browser-download';
+
+export interface PictureSize {
+  quality: number;
+  width: number;
+  height: number;
+}
+
+/** The camera and the photo library. Pictures are given by their file addresses. */
+@Injectable({ providedIn: 'root' })
+export class Camera {
+  private readonly native = Capacitor.isNativePlatform();
+
+  /** Rejects when the user cancels. */
+  async takePicture({ quality, width, height }: PictureSize): Promise<string> {
+    const { Camera, EncodingType } = await import('@capacitor/camera');
+    const picture = await Camera.takePhoto({
+      quality,
+      targetWidth: width,
+      targetHeight: height,
+      encodingType: EncodingType.PNG,
+      editable: Capacitor.getPlatform() === 'ios' ? 'in-app' : 'no',
+      saveToGallery: true,
+      webUseInput: true,
+    });
+    return this.address(picture, { quality, width, height }, 'image/png');
+  }
+
+  async pickPictures({ max, quality, width, height }: PictureSize & { max: number }): Promise<string[]> {
+    const { Camera } = await import('@capacitor/camera');
+    const { results } = await Camera.chooseFromGallery({
+      allowMultipleSelection: max > 1,
+      limit: max,
+      quality,
+      targetWidth: width,
+      targetHeight: height,
+      presentationStyle: 'fullscreen',
+      webUseInput: true,
+    });
+    // A browser's file chooser knows no limit.
+    return Promise.all(results.slice(0, max).map((picture) => this.address(picture, { quality, width, height })));
+  }
+
+  async saveToGallery(dataUrl: string): Promise<void> {
+    if (!this.native) {
+      saveAs(dataUrl, `picture.${dataUrl.match(/^data:image\/(\w+)/)?.[1] ?? 'png'}`);
+      return;
+    }
+    const { Media } = await import('@capacitor-community/media');
+    await Media.savePhoto({ path: dataUrl, albumIdentifier: await this.album() });
+  }
+
+  /** Android stores pictures only in an album: one with the app's name. */
+  private async album(): Promise<string | undefined> {
+    if (Capacitor.getPlatform() !== 'android') return undefined;
+    const [{ App }, { Media }] = await Promise.all([import('@capacitor/app'), import('@capacitor-community/media')]);
+    const { name } = await App.getInfo();
+    const find = async () => (await Media.getAlbums()).albums.find((album) => album.name === name)?.identifier;
+    const found = await find();
+    if (found) return found;
+    await Media.createAlbum({ name });
+    return find();
+  }
+
+  private async address(
+    { uri, webPath }: { uri?: string; webPath?: string },
+    size: PictureSize,
+    type?: string,
+  ): Promise<string> {
+    if (this.native && uri) return uri;
+    if (!webPath) throw new Error('The camera gave no picture');
+    return this.native ? webPath : shrink(webPath, size, type);
+  }
+}
+
+/**
+ * A browser gives pictures as they are: this makes them as large as a phone would. Callers name their copy after
+ * the address, so it ends with a file name.
+ */
+async function shrink(address: string, { quality, width, height }: PictureSize, type?: string): Promise<string> {
+  const original = await (await fetch(address)).blob();
+  const bitmap = await createImageBitmap(original);
+  const scale = Math.min(1, width / bitmap.width, height / bitmap.height);
+  const canvas = new OffscreenCanvas(Math.round(bitmap.width * scale), Math.round(bitmap.height * scale));
+  canvas.getContext('2d')?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+  bitmap.close();
+  const format = type ?? (original.type === 'image/png' ? 'image/png' : 'image/jpeg');
+  const picture = await canvas.convertToBlob({ type: format, quality: quality / 100 });
+  URL.revokeObjectURL(address);
+  return `${URL.createObjectURL(picture)}#picture.${format === 'image/png' ? 'png' : 'jpg'}`;
+}

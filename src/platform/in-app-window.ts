@@ -1,0 +1,125 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { ReplaySubject, type Observable } from 'rxjs';
+
+export interface InAppWindowHandle {
+  /** Each page that the window has loaded; the cookies only while it shows the origin it was opened with. */
+  readonly loaded$: Observable<{ url: string; cookies: string }>;
+  readonly closed$: Observable<void>;
+  close(): void;
+}
+
+const POLL_MILLISECONDS = 300;
+
+/** A window over the app with a page of another system, such as its login. */
+@Injectable({ providedIn: 'root' })
+export class InAppWindow {
+  open(url: string): InAppWindowHandle {
+    return Capacitor.isNativePlatform() ? new NativeWindow(url) : new BrowserWindow(url);
+  }
+}
+
+/** Late subscribers must not miss the end of a window that could not even open. */
+abstract class WindowHandle implements InAppWindowHandle {
+  protected readonly loaded = new ReplaySubject<{ url: string; cookies: string }>(1);
+  protected readonly closed = new ReplaySubject<void>(1);
+  readonly loaded$ = this.loaded.asObservable();
+  readonly closed$ = this.closed.asObservable();
+
+  abstract close(): void;
+
+  protected end(): void {
+    this.closed.next();
+    this.closed.complete();
+    this.loaded.complete();
+  }
+}
+
+class NativeWindow extends WindowHandle {
+  private readonly window: Promise<string>;
+  private stopListening?: () => Promise<void>;
+
+  constructor(private readonly address: string) {
+    super();
+    this.window = this.start();
+    this.window.catch(() => this.finish());
+  }
+
+  close(): void {
+    const closing = async () => {
+      const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
+      await InAppBrowser.close({ id: await this.window });
+    };
+    closing().catch(() => this.finish());
+  }
+
+  private async start(): Promise<string> {
+    const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
+    // The cookies of an earlier window would log its user in again.
+    await InAppBrowser.clearAllBrowsingData().catch(() => undefined);
+    let shown = this.address;
+    const read = async () => {
+      const sameOrigin = new URL(shown).origin === new URL(this.address).origin;
+      const found = sameOrigin ? await InAppBrowser.getCookies({ url: this.address, includeHttpOnly: false }) : {};
+      const cookies = Object.entries(found).map(([name, value]) => `${name}=${value}`);
+      this.loaded.next({ url: shown, cookies: cookies.join('; ') });
+    };
+    const listeners = await Promise.all([
+      InAppBrowser.addListener('urlChangeEvent', ({ url }) => void (shown = url)),
+      InAppBrowser.addListener('browserPageLoaded', () => void read().catch(() => undefined)),
+      InAppBrowser.addListener('closeEvent', () => this.finish()),
+    ]);
+    this.stopListening = async () => void (await Promise.all(listeners.map((listener) => listener.remove())));
+    return (await InAppBrowser.openWebView({ url: this.address })).id;
+  }
+
+  private finish(): void {
+    void this.stopListening?.();
+    this.end();
+  }
+}
+
+class BrowserWindow extends WindowHandle {
+  private readonly window: Window | null;
+  private readonly timer: ReturnType<typeof setInterval>;
+  private last = '';
+
+  constructor(address: string) {
+    super();
+    const { origin } = new URL(address, window.location.href);
+    if (origin === window.location.origin) forgetCookies();
+    this.window = window.open(address, '_blank');
+    this.timer = setInterval(() => this.poll(origin), POLL_MILLISECONDS);
+    if (!this.window) this.finish();
+  }
+
+  close(): void {
+    this.window?.close();
+    this.finish();
+  }
+
+  private poll(origin: string): void {
+    if (!this.window || this.window.closed) return this.finish();
+    try {
+      const { location, document } = this.window;
+      if (location.origin !== origin || document.readyState === 'loading') return;
+      const page = { url: location.href, cookies: document.cookie };
+      const seen = JSON.stringify(page);
+      if (seen === this.last) return;
+      this.last = seen;
+      this.loaded.next(page);
+    } catch {
+      // The window shows a page of another origin, whose address is hidden from this one.
+    }
+  }
+
+  private finish(): void {
+    clearInterval(this.timer);
+    this.end();
+  }
+}
+
+/** The cookies of an earlier window would log its user in again. */
+function forgetCookies(): void {
+  for (const cookie of document.cookie.split('; ')) document.cookie = `${cookie.split('=')[0]}=; path=/; max-age=0`;
+}

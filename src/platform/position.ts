@@ -1,0 +1,58 @@
+import { Injectable } from '@angular/core';
+import { Observable } from 'rxjs';
+
+/** A failed look for the position, with the codes of a browser: 1 refused, 2 not available, 3 not in time. */
+export class PositionFailure extends Error {
+  override readonly name = 'PositionFailure';
+
+  constructor(
+    readonly code: 1 | 2 | 3,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** The codes that phones give in place of numbers; all others mean that there is no position. */
+const CODES: Record<string, 1 | 3> = {
+  'OS-PLUG-GLOC-0003': 1,
+  'OS-PLUG-GLOC-0008': 1,
+  'OS-PLUG-GLOC-0009': 1,
+  'OS-PLUG-GLOC-0010': 3,
+};
+
+function failure(error: unknown): PositionFailure {
+  const { code, message } = (error ?? {}) as { code?: number | string; message?: string };
+  return new PositionFailure(code === 1 || code === 3 ? code : (CODES[`${code}`] ?? 2), message ?? String(error));
+}
+
+/** The record lacks only the browser's `toJSON`, which a plain record does not need. */
+function plain(position: unknown): GeolocationPosition {
+  return position as GeolocationPosition;
+}
+
+@Injectable({ providedIn: 'root' })
+export class Position {
+  async current(options: PositionOptions): Promise<GeolocationPosition> {
+    try {
+      const { Geolocation } = await import('@capacitor/geolocation');
+      return plain(await Geolocation.getCurrentPosition(options));
+    } catch (error) {
+      throw failure(error);
+    }
+  }
+
+  /** Failures come between the positions: the watch goes on, and a position may still follow. */
+  watch(options: PositionOptions): Observable<GeolocationPosition | PositionFailure> {
+    return new Observable((observer) => {
+      const started = import('@capacitor/geolocation').then(async ({ Geolocation }) => {
+        const id = await Geolocation.watchPosition(options, (position, error) =>
+          observer.next(position ? plain(position) : failure(error)),
+        );
+        return () => Geolocation.clearWatch({ id });
+      });
+      started.catch((error) => observer.next(failure(error)));
+      return () => void started.then((stop) => stop()).catch(() => undefined);
+    });
+  }
+}

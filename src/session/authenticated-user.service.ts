@@ -1,0 +1,40 @@
+import { inject, Injectable } from '@angular/core';
+import { DatabaseService } from '../database/database.service';
+import { User } from '../database/entities/users/user';
+import { KeyValueStore } from '../platform/key-value-store';
+import { AccessTokenStore } from './access-token';
+
+const USER_KEY = 'authentication.user';
+
+/** The stored user, read afresh at every call: a synchronisation may have renewed it. */
+@Injectable({ providedIn: 'root' })
+export class AuthenticatedUserService {
+  private readonly storage = inject(KeyValueStore);
+  private readonly token = inject(AccessTokenStore);
+  private readonly databaseService = inject(DatabaseService);
+
+  async getAuthenticatedUserP(): Promise<User | null> {
+    const record = await this.storage.get<object>(USER_KEY);
+    return record && new User(record);
+  }
+
+  setAuthenticatedUserP(user: User): Promise<void> {
+    return this.storage.set(USER_KEY, { ...user });
+  }
+
+  /** The language that a user chose, by default the stored user. */
+  async getUserSelectedLanguageP(user?: User): Promise<string | null> {
+    const username = (user ?? (await this.getAuthenticatedUserP()))?.username;
+    return username ? this.storage.get<string>(`${username}.settings.language`) : null;
+  }
+
+  async cleanUserStorage(): Promise<void> {
+    await Promise.all([this.storage.remove(USER_KEY), this.token.remove()]);
+  }
+
+  /** Leaves the page as it is; whoever shows it reloads it. */
+  async logout(): Promise<void> {
+    await this.databaseService.closeDatabaseP();
+    await this.cleanUserStorage();
+  }
+}

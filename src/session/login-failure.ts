@@ -1,0 +1,13 @@
+import { HttpFailure } from '../platform/native-http';
+
+/** The authentication service answered, but gave no token. */
+export class LoginRefused extends Error {}
+
+const REFUSED = [400, 401, 403, 422];
+
+/** What the user is told: check the input, check the connection, or try again later. */
+export function loginFailureKey(error: unknown, online: boolean): string {
+  const refused = error instanceof LoginRefused || (error instanceof HttpFailure && REFUSED.includes(error.status));
+  const reason = refused ? 'unsuccessfulLogin' : online ? 'unavailable' : 'offline';
+  return `authentication.message.error.${reason}`;
+}
