@@ -1,6 +1,9 @@
 import type { Database, Sqlite3Static, SAHPoolUtil } from '@sqlite.org/sqlite-wasm';
 import type { Changes, Statement } from '../connection';
 
+/** Queries whose columns are remembered; texts that name a temporary table come only once. */
+const KNOWN_QUERIES = 500;
+
 /** One open SQLite database. The worker runs it on a file of the origin private file system, tests run it in memory. */
 export class Engine {
   private readonly columns = new Map<string, string>();
@@ -11,7 +14,8 @@ export class Engine {
     const db = new pool.OpfsSAHPoolDb(`/${name}`);
     try {
       db.exec(
-        'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full; PRAGMA cache_size=-50000',
+        'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full; PRAGMA cache_size=-50000; ' +
+          'PRAGMA temp_store=memory',
       );
       // Reads the first page of every table's schema: a damaged file is found here, not at the first screen.
       db.selectValue('SELECT count(*) FROM sqlite_schema');
@@ -60,6 +64,7 @@ export class Engine {
       const statement = this.db.prepare(sql);
       names = Array.from({ length: statement.columnCount }, (_, i) => `c${i}`).join();
       statement.finalize();
+      if (this.columns.size >= KNOWN_QUERIES) this.columns.clear();
       this.columns.set(sql, names);
     }
     return names;

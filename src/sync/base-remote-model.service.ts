@@ -1,0 +1,289 @@
+import { inject } from '@angular/core';
+import { clock } from '../core/clock';
+import { DateTimeHelper } from '../core/date-time-helper';
+import { BaseLocalModelService } from '../database/base-local-model.service';
+import type { User } from '../database/entities/users/user';
+import type { SyncableEntity } from '../database/entity';
+import { quoted } from '../database/table-info';
+import type { UuidsMap } from '../database/view-update.service';
+import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { KnownParents, type ParentRows } from './known-parents';
+import { isConnectionLost, isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
+import {
+  and,
+  changedSince,
+  chunks,
+  MAX_ITEMS_PER_RULE,
+  rule,
+  splitLongLists,
+  type RemoteFindParams,
+  type RemoteQuery,
+} from './remote-query';
+import { readPages, type ReadTime } from './remote-read';
+import { unsent } from './row-markers';
+import { pushRow, type PushResult, type PushTarget } from './row-push';
+import type { RowSource } from './row-source';
+import { StagedRows } from './staged-rows';
+import { SyncDates } from './sync-dates.service';
+import { SynchronizationModalService } from './synchronization-modal.service';
+
+/** Screens are told which rows were read as long as they are few, else only the table. */
+const TOLD_ROWS = 200;
+
+/** A finished read whose rows wait to be merged. */
+interface Read extends ReadTime {
+  rows: StagedRows;
+  /** The parents whose rows were read, for models that are read by parent. */
+  parents?: number[];
+}
+
+/**
+ * Base of the service of a table that is synchronised. A subclass says where and what to read; reading, comparing and
+ * sending are the same for all. Every procedure only orders two functions: storing what was read, and sending one row.
+ */
+export abstract class BaseRemoteModelService<Entity extends SyncableEntity> extends BaseLocalModelService<Entity> {
+  protected readonly api = inject(RemoteApi);
+  protected readonly dates = inject(SyncDates);
+  protected readonly progress = inject(SynchronizationModalService);
+  protected readonly users = inject(AuthenticatedUserService);
+
+  /** Path of the resource; that of one row is the path, a slash and its uuid. */
+  abstract readonly modelApiPath: string;
+  /** Names the model in its synchronisation dates. */
+  abstract readonly modelStorageKey: string;
+  /** Path of list reads. */
+  readonly readPath?: string;
+  readonly apiIncludes: string[] = [];
+  readonly appends?: string[];
+  /** Rows of a page; without it the back end's own size applies. */
+  readonly limit?: number;
+  /** Seconds for which a one-way synchronisation is not repeated. */
+  readonly minTimeBetweenSync: number = 0;
+  /** Columns that are taken over from the back end's answer to a change. */
+  readonly idFields: string[] = ['id'];
+  /** Rows here that decide which rows are read. */
+  readonly parents?: ParentRows;
+
+  /** Which rows are read: by default those created or changed since the date. */
+  protected window(since: string, _user: User): RemoteQuery | undefined {
+    return changedSince(since);
+  }
+
+  /** How the rows of an answer become rows here. */
+  protected source(): RowSource {
+    return { table: this.getTableName() };
+  }
+
+  /** The row as the back end takes it. */
+  protected toRemote(row: RemoteRow): RemoteRow {
+    return row;
+  }
+
+  getMobileApiPath(): string {
+    return this.readPath ?? this.modelApiPath;
+  }
+
+  getEndpointUrl(): string {
+    return this.api.url(this.modelApiPath);
+  }
+
+  /** Reads what changed there, stores it, and sends what changed here. */
+  async synchronizeP(): Promise<void> {
+    await this.receive(await this.dates.start(this.modelStorageKey), async ({ start, whole }) => {
+      await this.pushAll();
+      if (whole) await this.dates.writePush(this.modelStorageKey, start);
+    });
+  }
+
+  /** Reads what changed there. Edits made here are kept and stay unsent. */
+  async synchronizeOneWayP(): Promise<void> {
+    const latest = await this.dates.latest(this.modelStorageKey);
+    const age = latest ? Math.floor((clock.now() - DateTimeHelper.toInstant(latest)) / 1000) : Infinity;
+    if (age >= 0 && age < this.minTimeBetweenSync) {
+      void this.slog({ amount: age }, 'Skipping one-way sync because it was synced recently');
+      return;
+    }
+    await this.receive(await this.dates.start(this.modelStorageKey));
+  }
+
+  /** Compares all rows, as after a reset: what is gone there goes here, and what changed here is sent. */
+  async synchronizeFromInitialDate(): Promise<void> {
+    await this.receive(this.dates.initial, async ({ rows }) => {
+      const missing = await rows.sentButNotRead();
+      await this.pushAll();
+      await this.removeGone(missing);
+    });
+  }
+
+  /**
+   * Fills the table for a user who has no data yet. `met` are the tables that this run has filled already: at its first
+   * meeting a table loses the rows that the back end has, and keeps those that were never sent.
+   */
+  async synchronizeFirst(met: Set<string>): Promise<void> {
+    const read = await this.read(this.dates.initial);
+    if (!read) return;
+    try {
+      await this.dates.forget(this.modelStorageKey);
+      await this.store(read, met);
+      if (read.whole) await this.dates.write(this.modelStorageKey, read.start);
+    } finally {
+      await read.rows.end();
+    }
+    void this.showStage('done');
+  }
+
+  /** Sends the changes of one row, if it has any. */
+  push(uuid: string): Promise<PushResult> {
+    return pushRow(this.databaseService, this.api, this.pushTarget(), uuid);
+  }
+
+  /**
+   * Sends every changed row. One that fails does not keep the others here; without a connection, or when nobody is
+   * logged in any more, the run ends at once.
+   */
+  async pushAll(): Promise<void> {
+    void this.showStage('updateRemote');
+    for (const uuid of await this.unsentUuids()) {
+      try {
+        await this.push(uuid);
+      } catch (error) {
+        if (isConnectionLost(error) || (error as { status?: number }).status === 401) throw error;
+        const message = isRefusal(error) ? 'The back end refused a change' : 'A change could not be sent';
+        void this.logger.error({ section: 'full-sync', model_name: this.getModelClassName(), uuid, error }, message);
+      }
+    }
+  }
+
+  /** The rows with changes that the back end does not have. */
+  async unsentUuids(): Promise<string[]> {
+    const table = quoted(this.getTableName());
+    const rows = await this.databaseService.rows({ sql: `SELECT uuid FROM ${table} AS t WHERE ${unsent('t')}` });
+    return rows.map(([uuid]) => uuid as string);
+  }
+
+  /** Removes the rows that the back end no longer has. */
+  async removeRemoteDeletedLocalData(): Promise<void> {
+    const table = quoted(this.getTableName());
+    const rows = await this.databaseService.rows({
+      sql: `SELECT id FROM ${table} AS t WHERE id IS NOT NULL AND NOT ${unsent('t')}`,
+    });
+    await this.removeGone(rows.map(([id]) => id as number));
+  }
+
+  /** The remote rows of a query, for reads that are known to be small. Nothing is stored. */
+  async findRemoteP(params: RemoteFindParams = { limit: 50 }, path = this.getMobileApiPath()): Promise<RemoteRow[]> {
+    const found: RemoteRow[] = [];
+    for (const part of splitLongLists(params)) found.push(...(await this.api.rows(this.api.url(path), part)));
+    return found;
+  }
+
+  findOneRemoteP({ uuid, params }: { uuid: string; params?: RemoteFindParams }): Promise<RemoteRow> {
+    return this.api.find(this.getEndpointUrl(), uuid, params);
+  }
+
+  /** Reads, stores, does what else belongs to the procedure, and only then moves the date. */
+  private async receive(since: string, then?: (read: Read) => Promise<void>): Promise<void> {
+    const read = await this.read(since);
+    if (!read) return;
+    try {
+      await this.store(read);
+      await then?.(read);
+      if (read.whole) await this.dates.write(this.modelStorageKey, read.start);
+    } finally {
+      await read.rows.end();
+    }
+    void this.showStage('done');
+  }
+
+  /** Nothing when there are no parents whose rows could be read. */
+  private async read(since: string): Promise<Read | undefined> {
+    void this.showStage('fetchRemote');
+    const user = await this.users.getAuthenticatedUserP();
+    if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
+    const { queries, parents } = await this.queries(since, user);
+    if (!queries.length) return undefined;
+    const rows = await StagedRows.begin(this.databaseService, this.source());
+    try {
+      const url = this.api.url(this.getMobileApiPath());
+      const time = await readPages(this.api, url, queries, rows, ({ count, currentPage, total }) =>
+        this.progress.setPaginationData({ count, currentPage, total: total ?? count }),
+      );
+      return { rows, parents, ...time };
+    } catch (error) {
+      await rows.end();
+      throw error;
+    }
+  }
+
+  private async queries(since: string, user: User): Promise<{ queries: RemoteFindParams[]; parents?: number[] }> {
+    const params = { include: this.apiIncludes, appends: this.appends, limit: this.limit };
+    if (!this.parents) return { queries: [{ query: this.window(since, user), ...params }] };
+    const { field } = this.parents;
+    const { known, added } = await this.knownParents().read();
+    const queries = [
+      { ids: known, window: this.window(since, user) },
+      { ids: added, window: this.window(this.dates.initial, user) },
+    ]
+      .filter(({ ids }) => ids.length)
+      .map(({ ids, window }) => ({ query: and(rule(field, 'in', ids), ...(window ? [window] : [])), ...params }));
+    return { queries, parents: [...known, ...added] };
+  }
+
+  private async store({ rows, parents }: Read, met?: Set<string>): Promise<void> {
+    void this.showStage('updateLocal');
+    await rows.merge(DateTimeHelper.utcSqlDateTimeString(), met);
+    if (parents) await this.knownParents().write(parents);
+    const uuidsMap: UuidsMap = {};
+    for (const { table, uuids } of await rows.written(TOLD_ROWS)) {
+      for (const key of uuids.length ? uuids : [table]) uuidsMap[key] = table;
+    }
+    if (Object.keys(uuidsMap).length) this.viewUpdateService.setUUidsMap({ uuidsMap });
+  }
+
+  private knownParents(): KnownParents {
+    return new KnownParents(this.databaseService, this.modelStorageKey, this.parents!);
+  }
+
+  /** Asks for rows by their ids, since only that tells a row that is gone from one that is not read any more. */
+  private async removeGone(ids: number[]): Promise<void> {
+    for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) {
+      const query = and(rule('id', 'in', part));
+      const params: RemoteFindParams = { query, fields: ['id'], appends: ['false'], limit: 1000 };
+      const there = new Set((await this.api.rows(this.getEndpointUrl(), params)).map(({ id }) => Number(id)));
+      const gone = part.filter((id) => !there.has(id));
+      if (!gone.length) continue;
+      const rows = await this.databaseService.rows({
+        sql:
+          `SELECT uuid FROM ${quoted(this.getTableName())} AS t ` +
+          `WHERE id IN (SELECT value FROM json_each(?)) AND NOT ${unsent('t')}`,
+        values: [JSON.stringify(gone)],
+      });
+      if (rows.length) await this.removeHere(rows.map(([uuid]) => uuid as string));
+    }
+  }
+
+  /** Removes rows that are gone on the back end. A service adds what hangs on them; unsent rows stay. */
+  protected async removeHere(uuids: string[]): Promise<void> {
+    await this.getRepository().remove(uuids);
+    this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
+  }
+
+  private pushTarget(): PushTarget {
+    return {
+      table: this.getRepository().info,
+      url: this.getEndpointUrl(),
+      idFields: this.idFields,
+      toRemote: (row) => this.toRemote(row),
+      removeHere: (uuids) => this.removeHere(uuids),
+    };
+  }
+
+  private async showStage(stage: string): Promise<void> {
+    const model = await this.getI18nModelName();
+    await this.progress.setTotalProgressMessage({ model, message: `synchronization.message.progress.${stage}` });
+  }
+
+  private slog(params: object, message: string): Promise<string> {
+    return this.logger.debug({ section: 'full-sync', model_name: this.getModelClassName(), ...params }, message);
+  }
+}

@@ -1,0 +1,48 @@
+import type { Connection } from '../database/connection';
+
+/** Rows that decide which rows of a model are read, such as the accounts whose contacts are. */
+export interface ParentRows {
+  /** Column of the model that names the parent. */
+  field: string;
+  /** Fixed SQL that gives the ids of the parents here. */
+  ids: string;
+}
+
+const TABLE = 'sync_parents';
+
+/**
+ * Remembers for which parents a model was read. The rows of a parent that is new here may be old on the back end, so
+ * they are read from the beginning.
+ */
+export class KnownParents {
+  constructor(
+    private readonly connection: Connection,
+    private readonly model: string,
+    private readonly parents: ParentRows,
+  ) {}
+
+  async read(): Promise<{ known: number[]; added: number[] }> {
+    await this.connection.run([
+      {
+        sql: `CREATE TABLE IF NOT EXISTS ${TABLE}(model TEXT NOT NULL, id INTEGER NOT NULL, PRIMARY KEY(model, id)) WITHOUT ROWID`,
+      },
+    ]);
+    const rows = await this.connection.rows({
+      sql: `SELECT p.id, k.id FROM (${this.parents.ids}) AS p LEFT JOIN ${TABLE} AS k ON k.model = ? AND k.id = p.id`,
+      values: [this.model],
+    });
+    return {
+      known: rows.filter(([, known]) => known !== null).map(([id]) => id as number),
+      added: rows.filter(([, known]) => known === null).map(([id]) => id as number),
+    };
+  }
+
+  /** One that is no longer here is forgotten, so that it is new should it return. */
+  async write(ids: number[]): Promise<void> {
+    const values = [this.model, JSON.stringify(ids)];
+    await this.connection.run([
+      { sql: `DELETE FROM ${TABLE} WHERE model = ? AND id NOT IN (SELECT value FROM json_each(?))`, values },
+      { sql: `INSERT OR IGNORE INTO ${TABLE} SELECT ?, value FROM json_each(?)`, values },
+    ]);
+  }
+}

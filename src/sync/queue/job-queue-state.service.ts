@@ -1,0 +1,73 @@
+import { inject, Injectable } from '@angular/core';
+import { filter, switchMap } from 'rxjs';
+import { LoggerService } from '../../core/logger.service';
+import { blankSecrets } from '../../core/secrets';
+import { StateStore } from '../../core/state-store';
+import { QueueJob } from '../../database/entities/system/queue-job';
+import { KeyValueStore } from '../../platform/key-value-store';
+import { AuthService } from '../../session/auth.service';
+
+/** A job as it was last seen, with the plain data of the failure that ended its last try. */
+export type ExecutedJob = QueueJob & { error?: unknown };
+
+export interface JobQueueState {
+  /** The job that failed last, until another one is queued. */
+  latestExecutedJob: ExecutedJob | null;
+  isJobRunning: boolean;
+  pendingJobsCount: number;
+  /** Set for an instant with the report that a job has generated. */
+  reportGenerated: unknown;
+  /** Set for an instant with the uuid of a specification whose approval has changed. */
+  specificationApprovalUpdated: string | null;
+  /** Which job runs; empty while none does. */
+  jobLabel: string;
+}
+
+const latestJobKey = (username: string) => `${username}.latest.job.tmp`;
+
+/** What toolbar and screens see of the job queue. */
+@Injectable({ providedIn: 'root' })
+export class JobQueueStateService extends StateStore<JobQueueState> {
+  private readonly auth = inject(AuthService);
+  private readonly logger = inject(LoggerService);
+  private readonly storage = inject(KeyValueStore);
+
+  readonly latestExecutedJob$ = this.select((state) => state.latestExecutedJob);
+  readonly isJobRunning$ = this.select((state) => state.isJobRunning);
+  readonly pendingJobsCount$ = this.select((state) => state.pendingJobsCount);
+  readonly reportGenerated$ = this.select((state) => state.reportGenerated);
+  readonly specificationApprovalUpdated$ = this.select((state) => state.specificationApprovalUpdated);
+  readonly jobLabel$ = this.select((state) => state.jobLabel);
+
+  constructor() {
+    super({
+      latestExecutedJob: null,
+      isJobRunning: false,
+      pendingJobsCount: 0,
+      reportGenerated: null,
+      specificationApprovalUpdated: null,
+      jobLabel: '',
+    });
+    this.auth.authenticatedUser$
+      .pipe(
+        filter((user) => !!user?.username),
+        switchMap((user) => this.storage.get<object>(latestJobKey(user!.username)).catch(() => null)),
+      )
+      .subscribe((job) => this.setState({ latestExecutedJob: job && new QueueJob(job) }));
+  }
+
+  setQueueState(state: Partial<JobQueueState>): void {
+    this.setState(state);
+  }
+
+  /** The job queued or failed last is kept for the next start, where the toolbar still tells of a failure. */
+  async keepLatestJob(job: QueueJob, error?: unknown): Promise<void> {
+    const username = this.auth.loggedUser()?.username;
+    const record = blankSecrets(error === undefined ? job : { ...job, error }) as object;
+    this.setState({ latestExecutedJob: error === undefined ? null : new QueueJob(record) });
+    if (!username) return;
+    await this.storage.set(latestJobKey(username), record).catch((failure: unknown) => {
+      void this.logger.warn('The latest job was not kept.', { section: 'job-queue', error: failure });
+    });
+  }
+}

@@ -1,0 +1,152 @@
+import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { Timers } from '../../core/timers';
+import { UtilityService } from '../../core/utility.service';
+import { BaseLocalModelService } from '../../database/base-local-model.service';
+import { WriteLock } from '../../database/connection';
+import {
+  QueueJob,
+  QueueJobPriority,
+  QueueJobStatus,
+  type QueueJobFinishMessage,
+} from '../../database/entities/system/queue-job';
+import type { WhereRule } from '../../database/where-query';
+import { NetworkState } from '../../platform/network-state';
+import { AuthService } from '../../session/auth.service';
+import { SyncSection } from '../sync-section';
+import { LOG_SECTION, logJob } from './job-log';
+import { JobQueueStateService } from './job-queue-state.service';
+import { JobRunner, SINGLE_ENTITY_SYNC } from './job-runner';
+import { TaskQueue } from './task-queue';
+
+export interface NewJob {
+  name: string;
+  /** Names the handler. */
+  event: string;
+  eventParams?: Record<string, unknown>;
+  priority?: QueueJobPriority;
+  finishMessage?: QueueJobFinishMessage;
+  maxRetries?: number;
+}
+
+/** A record of a synchronised table. */
+export interface QueuedEntity {
+  table: string;
+  uuid: string;
+}
+
+const TWO_MINUTES = 120_000;
+const MAX_RETRIES = 2;
+const HOOKS = 'process-app-hooks';
+
+const PENDING: WhereRule = {
+  property: 'status',
+  operator: 'not in',
+  value: [QueueJobStatus.PROCESSED, QueueJobStatus.CANCELED],
+};
+
+/**
+ * Work for the back ends, done in the background while the device is online. Every job is a row until it is done, so
+ * that it outlives the app; in memory there is only the order in which the rows come up.
+ */
+@Injectable({ providedIn: 'root' })
+export class JobQueueService extends BaseLocalModelService<QueueJob> {
+  private readonly auth = inject(AuthService);
+  private readonly network = inject(NetworkState);
+  private readonly queueState = inject(JobQueueStateService);
+  private readonly runner = inject(JobRunner);
+  private readonly utility = inject(UtilityService);
+
+  readonly modelType = QueueJob;
+  readonly tableAlias = 'queue_job';
+  /** Tells of every job that ran out of tries. */
+  readonly givenUp$ = this.runner.givenUp$;
+
+  private readonly tasks = new TaskQueue({
+    timers: inject(Timers),
+    process: (uuid) => this.runner.run(uuid),
+    ready: () => this.isOnline(),
+    ended: () => this.queueState.setQueueState({ isJobRunning: false, jobLabel: '', ...this.pending() }),
+    retryDelay: TWO_MINUTES,
+    readyDelay: TWO_MINUTES,
+  });
+  private started = false;
+  private paused = false;
+  /** What reads the rows and decides by them runs one at a time, or two would queue the same. */
+  private readonly decisions = new WriteLock();
+
+  /** Takes up the stored jobs, once the database is open. */
+  async boot(): Promise<void> {
+    if (!this.databaseService.isConnected()) return;
+    void this.logger.debug('Initializing Job Queue', { section: LOG_SECTION });
+    await this.decisions.run(() => this.start());
+  }
+
+  /** Lets a running job come to its end. Holds as well for a queue that has not started yet. */
+  pause(): void {
+    if (this.paused) return;
+    this.paused = true;
+    this.tasks.pause();
+    void this.logger.info('Job queue paused.', { section: LOG_SECTION });
+  }
+
+  resume(): void {
+    if (this.paused) void this.logger.info('Job queue resumed.', { section: LOG_SECTION });
+    this.paused = false;
+    if (this.started) this.tasks.resume();
+  }
+
+  /** Stores a job and hands it to the queue. */
+  async dispatch(job: NewJob): Promise<void> {
+    await this.dispatchAll([job]);
+  }
+
+  /** Sends the changes of one record. `overrides` are laid over the job at every depth. */
+  async dispatchSingleEntitySync(entity: QueuedEntity, overrides: Partial<NewJob> = {}): Promise<void> {
+    await this.dispatch(merged(singleEntityJob(entity), overrides));
+  }
+
+  async dispatchSingleEntitySyncBatch(entities: QueuedEntity[]): Promise<void> {
+    await this.dispatchAll(entities.map(singleEntityJob));
+  }
+
+  /** Whether a job waits or runs whose name contains this. */
+  async isOnQueue(name: string): Promise<boolean> {
+    const rules = [PENDING, { property: 'name', operator: 'like', value: `%${name}%` }];
+    return (await this.countWhereP({ condition: 'AND', rules })) > 0;
+  }
+
+  getPendingJobs(): Promise<QueueJob[]> {
+    // Jobs of the same second keep the order in which they were stored.
+    const orderBy = { sort: 'priority, created_at, rowid' };
+    return this.findLocalWhereP({ condition: 'AND', rules: [PENDING], orderBy });
+  }
+
+  getPendingJobsCount(): Promise<number> {
+    return this.countWhereP({ condition: 'AND', rules: [PENDING] });
+  }
+
+  /**
+   * Queues a first or full synchronisation, unless one waits already. A user who asks for it while nothing runs, with
+   * `restartIfIdle`, gets the waiting jobs started at once.
+   */
+  createSyncJob(type: string = SyncSection.FULL, restartIfIdle = false): Promise<void> {
+    return this.decisions.run(async () => {
+      if ((await this.isOnQueue(SyncSection.FULL)) || (await this.isOnQueue(SyncSection.FIRST))) {
+        if (restartIfIdle && !this.queueState.state.jobLabel) await this.start();
+        return;
+      }
+      await this.tellThatSyncStarts();
+      const event = type === SyncSection.FIRST ? 'firstSync' : 'fullSync';
+      await this.dispatch({ name: type, event, priority: QueueJobPriority.HIGH, eventParams: {} });
+    });
+  }
+
+  /**
+   * Starts the synchronisations of single records again that ran out of tries. For the boot, for the return of the
+   * network and after each full synchronisation. The user has been told of their failure and hears no more of them.
+   */
+  retryGivenUpJobs(): Promise<void> {
+    return this.decisions.run(() => this.restartGivenUpJobs());
+  }
+}

@@ -1,0 +1,106 @@
+import { inject, Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { LoggerService } from '../../core/logger.service';
+import { UtilityService } from '../../core/utility.service';
+import { DatabaseService } from '../../database/database.service';
+import { QueueJob, QueueJobStatus } from '../../database/entities/system/queue-job';
+import { isConnectionLost } from '../remote-api.service';
+import { JobHandlers } from './job-handlers';
+import { LOG_SECTION, logJob } from './job-log';
+import { JobQueueStateService } from './job-queue-state.service';
+
+/** The most tries that a job gets, however often the connection was lost. */
+export const LIFE_TIME_MAX_RETRIES = 6;
+
+/** Sends the changes of one record. Such a job is never thrown away: the record may have no other way to leave. */
+export const SINGLE_ENTITY_SYNC = 'singleEntitySync';
+
+/** Part of the names of report jobs: a report is wanted now or not at all. */
+const REPORT = 'specification_report_generation';
+
+export interface GivenUpJob {
+  job: QueueJob;
+  /** Nobody refused the work: it did not get through. */
+  connectionLost: boolean;
+  logId: string;
+}
+
+/** Runs one stored job and writes down what came of it. */
+@Injectable({ providedIn: 'root' })
+export class JobRunner {
+  private readonly handlers = inject(JobHandlers);
+  private readonly logger = inject(LoggerService);
+  private readonly queueState = inject(JobQueueStateService);
+  private readonly utility = inject(UtilityService);
+  private readonly jobs = inject(DatabaseService).getRepository(QueueJob);
+  private readonly givenUp = new Subject<GivenUpJob>();
+
+  readonly givenUp$ = this.givenUp.asObservable();
+
+  /** Resolves to whether the job is over. If not, it has to run again. Never rejects. */
+  async run(uuid: string): Promise<boolean> {
+    try {
+      const job = await this.jobs.findOne({ uuid });
+      return !job || (await this.perform(job));
+    } catch (error) {
+      // The database failed, not the job. To run it twice does no harm, to lose it would.
+      void this.logger.error('The state of a job could not be stored.', { section: LOG_SECTION, uuid, error });
+      return false;
+    }
+  }
+
+  private async perform(job: QueueJob): Promise<boolean> {
+    void logJob(this.logger, job, 'Processing job');
+    job.started_at = DateTimeHelper.utcSqlDateTimeString();
+    job.status = QueueJobStatus.PROCESSING;
+    await this.jobs.save([job]);
+    this.queueState.setQueueState({ isJobRunning: true, jobLabel: job.label });
+    return this.handlers.run(job).then(
+      () => this.succeeded(job),
+      (error: unknown) => this.failed(job, error),
+    );
+  }
+
+  private async succeeded(job: QueueJob): Promise<boolean> {
+    await this.jobs.remove([job.uuid]);
+    void logJob(this.logger, job, 'Job processing completed.');
+    const key = job.finish_message_value?.success;
+    if (key) this.utility.presentI18nToast({ key });
+    return true;
+  }
+
+  private async failed(job: QueueJob, error: unknown = new Error('The job gave no reason.')): Promise<boolean> {
+    const connectionLost = isConnectionLost(error);
+    job.failed_at = DateTimeHelper.utcSqlDateTimeString();
+    job.attempts += 1;
+    // A lost connection takes none of the job's tries, but no job goes on for ever.
+    job.max_retries = Math.min(job.max_retries + (connectionLost ? 1 : 0), LIFE_TIME_MAX_RETRIES);
+    const isGivenUp = job.name.includes(REPORT) || job.attempts >= job.max_retries;
+    job.status = isGivenUp ? QueueJobStatus.CANCELED : QueueJobStatus.FAIL;
+    if (isGivenUp && job.payload_value.event !== SINGLE_ENTITY_SYNC) await this.jobs.remove([job.uuid]);
+    else await this.jobs.save([job]);
+
+    const logId = await this.logFailure(job, error, connectionLost);
+    const key = job.finish_message_value?.error;
+    if (key && (isGivenUp || !connectionLost)) {
+      void this.utility.presentErrorToast({ key, options: { logId, syncId: job.sync_id } });
+    }
+    await this.queueState.keepLatestJob(job, error);
+    if (isGivenUp) this.givenUp.next({ job, connectionLost, logId });
+    return isGivenUp;
+  }
+
+  private logFailure(job: QueueJob, error: unknown, connectionLost: boolean): Promise<string> {
+    const log = (message: string) => logJob(this.logger, job, message, error);
+    if (job.status === QueueJobStatus.CANCELED) {
+      void log(
+        job.name.includes(REPORT)
+          ? 'Specification Report Export Job. Will not try to process again. Job canceled.'
+          : 'Job reached its quota of tries. Job canceled.',
+      );
+      return log('Job exceeded max tries.');
+    }
+    return log(connectionLost ? 'Job processing ran into recoverable error. Retrying soon.' : 'Job processing failed.');
+  }
+}

@@ -1,0 +1,110 @@
+import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../core/date-time-helper';
+import { environment } from '../core/environment';
+import { HttpNativeService } from '../core/http-native.service';
+import { HttpFailure, type HttpAnswer } from '../platform/native-http';
+import { AccessTokenStore } from '../session/access-token';
+import { toRequestParams, type RemoteFindParams } from './remote-query';
+
+export type RemoteRow = Record<string, unknown>;
+
+/** Statuses by which the back end says that it will not take a change, now or later. */
+const REFUSALS = { from: 400, to: 499, but: [401, 408, 429] };
+
+/** The back end's word that a request was turned down. Any other failure may have been carried out all the same. */
+export function isRefusal(error: unknown): error is HttpFailure {
+  const status = (error as HttpFailure | null)?.status ?? 0;
+  return status >= REFUSALS.from && status <= REFUSALS.to && !REFUSALS.but.includes(status);
+}
+
+/** Nothing more gets through: neither this request nor the next one. */
+export function isConnectionLost(error: unknown): boolean {
+  return [0, -1, -4, 503, 504].includes((error as HttpFailure | null)?.status ?? NaN);
+}
+
+/** The mobile API. An answer that is not what was asked for is a failure, whatever its status. */
+@Injectable({ providedIn: 'root' })
+export class RemoteApi {
+  private readonly http = inject(HttpNativeService);
+  private readonly token = inject(AccessTokenStore);
+
+  url(path: string): string {
+    return `${environment.api.baseUrl}/${environment.api.prefix}/${path}`;
+  }
+
+  /** One page as text, with the back end's time as the moment from which later changes are still unread. */
+  async page(url: string, params: RemoteFindParams): Promise<{ text: string; date: string | null }> {
+    const answer = await this.http.get(url, toRequestParams(params), await this.headers());
+    return { text: answer.data, date: serverTime(answer) };
+  }
+
+  /** The rows of one page, for reads that are known to be small. */
+  async rows(url: string, params: RemoteFindParams): Promise<RemoteRow[]> {
+    const { text } = await this.page(url, params);
+    const answer = parse(text, url) as { data?: unknown };
+    if (!Array.isArray(answer?.data)) throw unreadable(url);
+    return answer.data as RemoteRow[];
+  }
+
+  async find(url: string, uuid: string, params: RemoteFindParams = {}): Promise<RemoteRow> {
+    const answer = await this.http.get(`${url}/${uuid}`, toRequestParams(params), await this.headers());
+    return rowOf(answer, url, uuid);
+  }
+
+  async exists(url: string, uuid: string): Promise<boolean> {
+    try {
+      await this.find(url, uuid);
+      return true;
+    } catch (error) {
+      if ((error as HttpFailure).status === 404) return false;
+      throw error;
+    }
+  }
+
+  /** Changes the row, or creates it when the back end does not know it yet. */
+  async update(url: string, uuid: string, row: RemoteRow): Promise<RemoteRow> {
+    return rowOf(await this.http.patch(`${url}/${uuid}`, row, await this.headers()), url, uuid);
+  }
+
+  async insert(url: string, row: RemoteRow): Promise<RemoteRow> {
+    return rowOf(await this.http.post(url, row, await this.headers()), url, row['uuid']);
+  }
+
+  /** Done as well when the row was gone already. */
+  async delete(url: string, uuid: string): Promise<void> {
+    try {
+      await this.http.delete(`${url}/${uuid}`, {}, await this.headers());
+    } catch (error) {
+      if (![404, 422].includes((error as HttpFailure).status)) throw error;
+    }
+  }
+
+  private async headers(): Promise<Record<string, string>> {
+    return { 'Content-Type': 'application/json', ...(await this.token.authorization()) };
+  }
+}
+
+function serverTime({ headers }: HttpAnswer): string | null {
+  const instant = Date.parse(headers['date'] ?? '');
+  return Number.isNaN(instant) ? null : DateTimeHelper.toSqlDateTimeString(instant);
+}
+
+/** The row that was asked for or sent, bare or in `data`. An answer without content has none. */
+function rowOf({ status, data }: HttpAnswer, url: string, uuid: unknown): RemoteRow {
+  if (status === 204) return {};
+  const answer = parse(data, url) as RemoteRow | null;
+  const row = (answer?.['data'] ?? answer) as RemoteRow | null;
+  if (row?.['uuid'] !== uuid) throw unreadable(url);
+  return row as RemoteRow;
+}
+
+function parse(text: string, url: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw unreadable(url);
+  }
+}
+
+/** A login page of a public network or a cut-off body: counts as no answer, so that the job tries again. */
+export const unreadable = (url: string) => new HttpFailure(-1, 'The answer is not what was asked for', url);

@@ -1,0 +1,42 @@
+import { DateTimeHelper } from '../core/date-time-helper';
+import { unreadable, type RemoteApi } from './remote-api.service';
+import { splitLongLists, type RemoteFindParams } from './remote-query';
+import type { PageInfo, StagedRows } from './staged-rows';
+
+export interface ReadTime {
+  /** When the read began, by the back end's clock: the next one starts there. */
+  start: string;
+  /** False when a row may have slipped past between two pages, because others before it were deleted. */
+  whole: boolean;
+}
+
+/** Reads all pages of some queries, one after another, and puts their rows beside the tables. */
+export async function readPages(
+  api: RemoteApi,
+  url: string,
+  queries: RemoteFindParams[],
+  rows: StagedRows,
+  onPage: (page: PageInfo) => void,
+): Promise<ReadTime> {
+  let start = '';
+  let whole = true;
+  for (const query of queries.flatMap(splitLongLists)) {
+    let total = 0;
+    let next: Promise<{ text: string; date: string | null }> | undefined = api.page(url, query);
+    while (next) {
+      const asked = DateTimeHelper.utcSqlDateTimeString();
+      const { text, date } = await next;
+      start ||= date ?? asked;
+      const page = await rows.receive(text);
+      if (!page) throw unreadable(url);
+      if (page.total !== null && page.total < total) whole = false;
+      total = page.total ?? total;
+      next = page.currentPage < page.totalPages ? api.page(url, { ...query, page: page.currentPage + 1 }) : undefined;
+      // The next page travels while this one is taken apart; if that fails, nobody waits for it any more.
+      next?.catch(() => undefined);
+      await rows.unpack();
+      onPage(page);
+    }
+  }
+  return { start, whole };
+}

@@ -1,0 +1,11 @@
+import { environment } from '../core/environment';
+
+/**
+ * `synced_at` of a row whose push began and whose outcome is not known yet. The row counts as unsent, but the back end
+ * may have it already, so a deletion must be sent.
+ */
+export const UNKNOWN = environment.synchronization.initialDate;
+
+/** The condition of a row that has changes the back end does not have. */
+export const unsent = (table: string): string =>
+  `(ifnull(${table}.synced_at, '') = '' OR ${table}.synced_at < ${table}.updated_at)`;

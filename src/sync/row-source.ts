@@ -1,0 +1,67 @@
+import { entityClassOf } from '../database/tables';
+import { tableInfo, type ColumnInfo, type TableInfo } from '../database/table-info';
+
+/** Gives the SQL of a value of the answer's row, by its path: `at('primaryAddress.data.lat')`. */
+type At = (path: string) => string;
+
+/** How the rows of an answer become rows of a table. All texts are fixed ones of the code, never of an answer. */
+export interface RowSource {
+  table: string;
+  /** Columns that the answer holds elsewhere: the path of the value, or SQL made of values. */
+  columns?: Record<string, string | ((at: At) => string)>;
+  /** Rows of other tables that come with each row. */
+  includes?: IncludedRows[];
+}
+
+export interface IncludedRows extends RowSource {
+  /** Name of the include: its rows are in the member `data` of that name. */
+  include: string;
+  /** The include is a list. */
+  many?: boolean;
+}
+
+/** Where the rows of one source stand in a page. */
+export interface RowPlace {
+  source: RowSource;
+  table: TableInfo;
+  /** FROM clause that gives one line for each row, or for each row that may have this one included. */
+  from: string;
+  /** The condition that there is a row in the line. */
+  exists: string;
+  row: string;
+  at: At;
+}
+
+/** The place of the rows themselves, then those of everything included with them. `page` is the SQL of the page. */
+export function rowPlaces(source: RowSource, page: string): RowPlace[] {
+  return placesUnder(source, `jsonb_each(${page}, '$.data') AS e`, 'e.value', '$', 0);
+}
+
+function placesUnder(source: RowSource, from: string, value: string, path: string, depth: number): RowPlace[] {
+  const at: At = (name) => `${value}->>'${path}.${name}'`;
+  const table = tableInfo(entityClassOf(source.table).table);
+  const included = (source.includes ?? []).flatMap((include) => {
+    const data = `${path}.${include.include}.data`;
+    if (!include.many) return placesUnder(include, from, value, data, depth);
+    const alias = `e${depth + 1}`;
+    return placesUnder(
+      include,
+      `${from}, jsonb_each(${value}, '${data}') AS ${alias}`,
+      `${alias}.value`,
+      '$',
+      depth + 1,
+    );
+  });
+  const row = path === '$' ? value : `${value}->'${path}'`;
+  return [{ source, table, from, row, at, exists: `ifnull(${at('uuid')}, '') <> ''` }, ...included];
+}
+
+/** The value of a column in an answer's row, as an ordinary save would store it. */
+export function columnSql({ source, at }: RowPlace, column: ColumnInfo): string {
+  const elsewhere = source.columns?.[column.name];
+  if (typeof elsewhere === 'function') return elsewhere(at);
+  // A row that comes without the include keeps the value that it carries itself.
+  const value = elsewhere ? `ifnull(${at(elsewhere)}, ${at(column.name)})` : at(column.name);
+  if (column.name === 'deleted_at') return `nullif(nullif(${value}, ''), 0)`;
+  return column.kind === 'text' || column.kind === 'json' ? value : `nullif(${value}, '')`;
+}

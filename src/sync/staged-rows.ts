@@ -1,0 +1,176 @@
+import type { Connection, Statement } from '../database/connection';
+import { quoted, type ColumnInfo, type ColumnValue } from '../database/table-info';
+import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
+import { UNKNOWN, unsent } from './row-markers';
+
+export interface PageInfo {
+  currentPage: number;
+  totalPages: number;
+  count: number;
+  total: number | null;
+}
+
+/** Rows of one table that wait beside it, and which of its columns the answers had. */
+interface Staged extends RowPlace {
+  name: string;
+  present: Set<string>;
+}
+
+let reads = 0;
+
+/**
+ * The rows of one read on their way into the database. Each page goes to the database as the text that it came as and
+ * is taken apart there, into temporary tables; when the read is complete, one transaction merges them. So the page
+ * never holds a large read, and a read that fails in the middle changes nothing.
+ */
+export class StagedRows {
+  private readonly page = `page_${++reads}`;
+  private readonly staged: Staged[];
+
+  private constructor(
+    private readonly connection: Connection,
+    source: RowSource,
+  ) {
+    const read = reads;
+    this.staged = rowPlaces(source, `(SELECT body FROM ${this.page})`).map((place, i) => ({
+      ...place,
+      name: `rows_${read}_${i}`,
+      present: new Set(Object.keys(place.source.columns ?? {})),
+    }));
+  }
+
+  static async begin(connection: Connection, source: RowSource): Promise<StagedRows> {
+    const rows = new StagedRows(connection, source);
+    await connection.run([{ sql: `CREATE TEMP TABLE ${rows.page}(body BLOB)` }, ...rows.staged.map(createStaging)]);
+    return rows;
+  }
+
+  /** Takes a page in; nothing when it is not a list answer. */
+  async receive(text: string): Promise<PageInfo | undefined> {
+    await this.connection.run([
+      { sql: `DELETE FROM ${this.page}` },
+      // What is no JSON is kept as null: the answer to it is the caller's.
+      {
+        sql: `INSERT INTO ${this.page} SELECT iif(json_valid(t), jsonb(t), NULL) FROM (SELECT ? AS t)`,
+        values: [text],
+      },
+    ]);
+    const pagination = (name: string) => `body->>'$.meta.pagination.${name}'`;
+    const [[type, length, current, pages, total]] = await this.connection.rows({
+      sql:
+        `SELECT json_type(body, '$.data'), json_array_length(body, '$.data'), ${pagination('current_page')}, ` +
+        `${pagination('total_pages')}, ${pagination('total')} FROM ${this.page}`,
+    });
+    if (type !== 'array') return undefined;
+    return {
+      currentPage: Number(current ?? 1),
+      totalPages: Number(pages ?? 1),
+      count: Number(length),
+      total: total as number | null,
+    };
+  }
+
+  /** Puts the rows of the page taken in last beside their tables. Of a row that comes twice the newest stays. */
+  async unpack(): Promise<void> {
+    await this.connection.run(this.staged.map(stagePage));
+    for (const { present, from, row, exists } of this.staged) {
+      const first = `SELECT ${row} AS r FROM ${from} WHERE ${exists} LIMIT 1`;
+      const keys = await this.connection.rows({ sql: `SELECT k.key FROM (${first}), json_each(r) AS k` });
+      for (const [key] of keys) present.add(String(key));
+    }
+  }
+
+  /**
+   * Merges everything that was read, in one transaction. With `met` the read belongs to a first synchronisation: a
+   * table that is not among them yet first loses the rows that the back end has.
+   */
+  async merge(now: string, met?: Set<string>): Promise<void> {
+    const statements = this.staged.flatMap((staged) => {
+      const { name } = staged.table;
+      const isNew = met && !met.has(name);
+      met?.add(name);
+      const clear = { sql: `DELETE FROM ${quoted(name)} WHERE NOT ${unsent(quoted(name))}` };
+      return [...(isNew ? [clear] : []), mergeStatement(staged, now)];
+    });
+    await this.connection.exclusive(() => this.connection.run(statements));
+  }
+
+  /** The tables that were read into, each with the uuids of its rows as long as they are few. */
+  async written(most: number): Promise<{ table: string; uuids: string[] }[]> {
+    const written: { table: string; uuids: string[] }[] = [];
+    for (const { name, table } of this.staged) {
+      const uuids = await this.connection.rows({ sql: `SELECT uuid FROM ${name} LIMIT ${most + 1}` });
+      if (uuids.length) written.push({ table: table.name, uuids: uuids.length > most ? [] : uuids.map(String) });
+    }
+    return written;
+  }
+
+  /** Ids of the rows that the back end has, as far as is known here, and that this read did not bring. */
+  async sentButNotRead(): Promise<number[]> {
+    const [{ name, table }] = this.staged;
+    const rows = await this.connection.rows({
+      sql:
+        `SELECT t.id FROM ${quoted(table.name)} AS t WHERE t.id IS NOT NULL AND NOT ${unsent('t')} ` +
+        `AND t.uuid NOT IN (SELECT uuid FROM ${name})`,
+    });
+    return rows.map(([id]) => id as number);
+  }
+
+  async end(): Promise<void> {
+    const names = [this.page, ...this.staged.map(({ name }) => name)];
+    await this.connection.run(names.map((name) => ({ sql: `DROP TABLE IF EXISTS ${name}` })));
+  }
+}
+
+function createStaging({ name, table }: Staged): Statement {
+  const columns = table.columns.map((column) => {
+    const type = column.kind === 'json' ? 'text' : column.kind === 'boolean' ? 'integer' : column.kind;
+    return `${quoted(column.name)} ${type}${column.name === 'uuid' ? ' PRIMARY KEY' : ''}`;
+  });
+  return { sql: `CREATE TEMP TABLE ${name}(${columns.join(', ')})` };
+}
+
+function stagePage(staged: Staged): Statement {
+  const { table, from, exists, name } = staged;
+  const columns = table.columns.map((column) => quoted(column.name));
+  const changes = columns.map((column) => `${column} = excluded.${column}`);
+  return {
+    sql:
+      `INSERT INTO ${name}(${columns}) SELECT ${table.columns.map((column) => columnSql(staged, column))} ` +
+      `FROM ${from} WHERE ${exists} ` +
+      `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE excluded.updated_at > ${name}.updated_at`,
+  };
+}
+
+/**
+ * Compares and writes in one statement, so that no edit can fall between the two:
+ * - a row that is sent takes what was read, unless it is the same;
+ * - one with changes of its own takes only what is later, and nothing while the outcome of its push is not known.
+ */
+function mergeStatement({ name, table, present }: Staged, now: string): Statement {
+  const target = quoted(table.name);
+  const columns = table.columns.map((column) => quoted(column.name));
+  const changes = table.columns
+    .filter((column) => column.name === 'synced_at' || (column.name !== 'uuid' && present.has(column.name)))
+    .map((column) => `${quoted(column.name)} = excluded.${quoted(column.name)}`);
+  const values = table.columns.map((column) =>
+    column.name === 'synced_at' ? "max(?, ifnull(updated_at, ''))" : filled(column),
+  );
+  return {
+    sql:
+      `INSERT INTO ${target}(${columns}) SELECT ${values} FROM ${name} WHERE true ` +
+      `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE CASE WHEN ${unsent(target)} ` +
+      `THEN ${target}.synced_at IS NOT ? AND ifnull(${target}.updated_at, '') < excluded.updated_at ` +
+      `ELSE ${target}.updated_at IS NOT excluded.updated_at END`,
+    values: [now, UNKNOWN],
+  };
+}
+
+/** A column that must not be empty takes its default, or one missing value would keep the whole read out. */
+function filled(column: ColumnInfo): string {
+  const value: ColumnValue | undefined = column.default ?? (column.notNull ? emptyOf(column) : undefined);
+  if (value === undefined || column.name === 'uuid') return quoted(column.name);
+  return `ifnull(${quoted(column.name)}, ${typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : value})`;
+}
+
+const emptyOf = ({ kind }: ColumnInfo) => (kind === 'text' || kind === 'json' ? '' : 0);

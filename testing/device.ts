@@ -1,0 +1,62 @@
+import type { Injector, Provider } from '@angular/core';
+import type { Backend } from '../dev-server/backend';
+import { DatabaseService } from '../src/database/database.service';
+import { Files } from '../src/platform/files';
+import { KeyValueStore } from '../src/platform/key-value-store';
+import { NetworkState } from '../src/platform/network-state';
+import { AccessTokenStore } from '../src/session/access-token';
+import { AuthenticatedUserService } from '../src/session/authenticated-user.service';
+import { WhoAmIService } from '../src/session/who-am-i.service';
+import { backendProviders } from './backend-http';
+import { createInjector } from './injector';
+import { memoryFilesProvider, MemoryUserFiles } from './memory-user-files';
+import { FakeNetworkState, MemoryFiles, MemoryKeyValueStore } from './platform';
+
+/**
+ * A device whose app runs against a back end in the same process. What the app stores survives `start`, which begins it
+ * anew as after being killed.
+ */
+export class Device {
+  readonly network = new FakeNetworkState();
+  private readonly kept: Provider[] = [
+    { provide: KeyValueStore, useValue: new MemoryKeyValueStore() },
+    { provide: Files, useValue: new MemoryFiles() },
+    { provide: NetworkState, useValue: this.network },
+    memoryFilesProvider(new MemoryUserFiles()),
+  ];
+
+  constructor(
+    private readonly backend: Backend,
+    private readonly providers: Provider[] = [],
+  ) {}
+
+  /** The services of one start of the app. */
+  start(): Injector {
+    return createInjector([...this.kept, ...backendProviders(this.backend), ...this.providers]);
+  }
+
+  /** Starts the app with this user logged in and the database open. */
+  async logIn(username: string, password = 'demo1234'): Promise<Injector> {
+    const app = this.start();
+    const answer = await this.backend.fetch(
+      new Request('http://localhost/backends/auth/auth/login', {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json' },
+        body: JSON.stringify({ username, password }),
+      }),
+    );
+    const { 'norvelle-jwt': token } = (await answer.json()) as Record<string, string>;
+    await app.get(AccessTokenStore).set({ access_token: token, token_type: 'Bearer' });
+    await app.get(AuthenticatedUserService).setAuthenticatedUserP(await app.get(WhoAmIService).remoteWhoAmIP());
+    await app.get(DatabaseService).openDatabase(username);
+    return app;
+  }
+
+  /** Starts the app again, as its logged user finds it. */
+  async restart(): Promise<Injector> {
+    const app = this.start();
+    const user = await app.get(AuthenticatedUserService).getAuthenticatedUserP();
+    await app.get(DatabaseService).openDatabase(user!.username);
+    return app;
+  }
+}

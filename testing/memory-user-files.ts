@@ -1,0 +1,48 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import type { Provider } from '@angular/core';
+import { databaseError } from '../src/database/database-error';
+import { UserFiles, type OpenFile } from '../src/database/user-files';
+import { Engine } from '../src/database/worker/engine';
+
+/** The users' databases in memory, on the app's own engine. They outlive the services of one start of the app. */
+export class MemoryUserFiles implements Pick<UserFiles, keyof UserFiles> {
+  private readonly engines = new Map<string, Engine>();
+
+  async open(username: string): Promise<OpenFile> {
+    const engine = this.engines.get(username) ?? Engine.inMemory(await sqlite3InitModule());
+    this.engines.set(username, engine);
+    return {
+      rows: async (statement) => JSON.parse(guarded(() => engine.rows(statement))),
+      run: async (statements) => guarded(() => engine.run(statements)),
+      export: async () => new Uint8Array(),
+      close: async () => undefined,
+    };
+  }
+
+  async import(): Promise<void> {
+    throw new Error('A database in memory takes no file');
+  }
+
+  async delete(username: string): Promise<boolean> {
+    return this.engines.delete(username);
+  }
+
+  async userNames(): Promise<string[]> {
+    return [...this.engines.keys()];
+  }
+
+  async keep(): Promise<void> {}
+}
+
+function guarded<Result>(work: () => Result): Result {
+  try {
+    return work();
+  } catch (error) {
+    throw databaseError(error);
+  }
+}
+
+export const memoryFilesProvider = (files = new MemoryUserFiles()): Provider => ({
+  provide: UserFiles,
+  useValue: files,
+});
