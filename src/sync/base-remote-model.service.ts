@@ -33,8 +33,8 @@ const TOLD_ROWS = 200;
 /** A finished read whose rows wait to be merged. */
 interface Read extends ReadTime {
   rows: StagedRows;
-  /** The parents whose rows were read, for models that are read by parent. */
-  parents?: number[];
+  /** Notes whose rows were read, for models that are read by parent. */
+  rememberParents?: () => Promise<void>;
 }
 
 /**
@@ -61,12 +61,14 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   readonly minTimeBetweenSync: number = 0;
   /** Columns that are taken over from the back end's answer to a change. */
   readonly idFields: string[] = ['id'];
-  /** Rows here that decide which rows are read. */
-  readonly parents?: ParentRows;
-
   /** Which rows are read: by default those created or changed since the date. */
-  protected window(since: string, _user: User): RemoteQuery | undefined {
+  protected window(since: string, _user: User): RemoteQuery | undefined | Promise<RemoteQuery | undefined> {
     return changedSince(since);
+  }
+
+  /** Rows here, such as accounts, whose rows of this model are read. */
+  protected parents(_user: User): ParentRows | undefined {
+    return undefined;
   }
 
   /** How the rows of an answer become rows here. */
@@ -200,7 +202,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     void this.showStage('fetchRemote');
     const user = await this.users.getAuthenticatedUserP();
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
-    const { queries, parents } = await this.queries(since, user);
+    const { queries, rememberParents } = await this.queries(since, user);
     if (!queries.length) return undefined;
     const rows = await StagedRows.begin(this.databaseService, this.source());
     try {
@@ -208,40 +210,43 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       const time = await readPages(this.api, url, queries, rows, ({ count, currentPage, total }) =>
         this.progress.setPaginationData({ count, currentPage, total: total ?? count }),
       );
-      return { rows, parents, ...time };
+      return { rows, rememberParents, ...time };
     } catch (error) {
       await rows.end();
       throw error;
     }
   }
 
-  private async queries(since: string, user: User): Promise<{ queries: RemoteFindParams[]; parents?: number[] }> {
+  private async queries(
+    since: string,
+    user: User,
+  ): Promise<{ queries: RemoteFindParams[]; rememberParents?: () => Promise<void> }> {
     const params = { include: this.apiIncludes, appends: this.appends, limit: this.limit };
-    if (!this.parents) return { queries: [{ query: this.window(since, user), ...params }] };
-    const { field } = this.parents;
-    const { known, added } = await this.knownParents().read();
+    const parentRows = this.parents(user);
+    if (!parentRows) return { queries: [{ query: await this.window(since, user), ...params }] };
+    const parents = new KnownParents(this.databaseService, this.modelStorageKey, parentRows);
+    const { known, added } = await parents.read();
     const queries = [
-      { ids: known, window: this.window(since, user) },
-      { ids: added, window: this.window(this.dates.initial, user) },
+      { ids: known, window: await this.window(since, user) },
+      { ids: added, window: await this.window(this.dates.initial, user) },
     ]
       .filter(({ ids }) => ids.length)
-      .map(({ ids, window }) => ({ query: and(rule(field, 'in', ids), ...(window ? [window] : [])), ...params }));
-    return { queries, parents: [...known, ...added] };
+      .map(({ ids, window }) => ({
+        query: and(rule(parentRows.field, 'in', ids), ...(window ? [window] : [])),
+        ...params,
+      }));
+    return { queries, rememberParents: () => parents.write([...known, ...added]) };
   }
 
-  private async store({ rows, parents }: Read, met?: Set<string>): Promise<void> {
+  private async store({ rows, rememberParents }: Read, met?: Set<string>): Promise<void> {
     void this.showStage('updateLocal');
     await rows.merge(DateTimeHelper.utcSqlDateTimeString(), met);
-    if (parents) await this.knownParents().write(parents);
+    await rememberParents?.();
     const uuidsMap: UuidsMap = {};
     for (const { table, uuids } of await rows.written(TOLD_ROWS)) {
       for (const key of uuids.length ? uuids : [table]) uuidsMap[key] = table;
     }
     if (Object.keys(uuidsMap).length) this.viewUpdateService.setUUidsMap({ uuidsMap });
-  }
-
-  private knownParents(): KnownParents {
-    return new KnownParents(this.databaseService, this.modelStorageKey, this.parents!);
   }
 
   /** Asks for rows by their ids, since only that tells a row that is gone from one that is not read any more. */

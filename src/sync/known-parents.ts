@@ -1,11 +1,13 @@
 import type { Connection } from '../database/connection';
+import type { ColumnValue } from '../database/table-info';
 
 /** Rows that decide which rows of a model are read, such as the accounts whose contacts are. */
 export interface ParentRows {
   /** Column of the model that names the parent. */
   field: string;
-  /** Fixed SQL that gives the ids of the parents here. */
+  /** Fixed SQL that gives the ids of the parents here, in a column `id`. */
   ids: string;
+  values?: ColumnValue[];
 }
 
 const TABLE = 'sync_parents';
@@ -29,7 +31,7 @@ export class KnownParents {
     ]);
     const rows = await this.connection.rows({
       sql: `SELECT p.id, k.id FROM (${this.parents.ids}) AS p LEFT JOIN ${TABLE} AS k ON k.model = ? AND k.id = p.id`,
-      values: [this.model],
+      values: [...(this.parents.values ?? []), this.model],
     });
     return {
       known: rows.filter(([, known]) => known !== null).map(([id]) => id as number),
