@@ -30,6 +30,12 @@ export async function preparePackages() {
   }
 }
 
+/** Ended from outside, npm takes only the shell along that it started this script with. */
+export function endWithNpm() {
+  const parent = process.ppid;
+  if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === parent || process.exit(1), 500).unref();
+}
+
 export function fail(message) {
   console.error(message);
   process.exit(1);

@@ -2,14 +2,19 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { bin, startNode } from './child.mjs';
-import { fail, preparePackages, root } from './packages.mjs';
+import { endWithNpm, fail, preparePackages, root } from './packages.mjs';
 
+endWithNpm();
 await preparePackages();
 
 // A folder for each run: tests may run side by side, and beside the app under development.
 mkdirSync(join(root, 'dist'), { recursive: true });
 const folder = relative(root, mkdtempSync(join(root, 'dist', 'test-')));
-process.on('exit', () => rmSync(join(root, folder), { recursive: true, force: true }));
+const traces = join('test-results', folder.split('-').pop());
+process.on('exit', (code) => {
+  // What the browser recorded of failed journeys stays.
+  for (const path of code ? [folder] : [folder, traces]) rmSync(join(root, path), { recursive: true, force: true });
+});
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
 
 const steps = {
@@ -27,7 +32,7 @@ const steps = {
   browser: { run: ['--import', 'tsx', 'scripts/provide-chromium.ts'] },
   journeys: {
     needs: ['build', 'browser'],
-    run: [bin.playwright, 'test', '--reporter=list,json', `--output=test-results/${folder.split('-').pop()}`],
+    run: [bin.playwright, 'test', '--reporter=list,json', `--output=${traces}`],
     env: { APP_FOLDER: `${folder}/app/browser`, PLAYWRIGHT_JSON_OUTPUT_FILE: `${folder}/journeys.json` },
     count: () => {
       const { expected, unexpected, flaky } = result('journeys.json').stats;
@@ -61,7 +66,7 @@ async function perform(name, { run, env, needs = [], count }) {
     return { ok: false, passed: 0, failed: 1 };
   }
   const begun = Date.now();
-  const { code, output } = await outputOf(startNode(run, { env: { NO_COLOR: '1', ...env }, stdio: ['pipe', 'pipe'] }));
+  const { code, output } = await outputOf(startNode(run, { env, stdio: ['pipe', 'pipe'] }));
   let tests = { passed: 0, failed: 0 };
   let note = '';
   if (count) {

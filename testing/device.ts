@@ -18,11 +18,12 @@ import { FakeNetworkState, MemoryFiles, MemoryKeyValueStore } from './platform';
  */
 export class Device {
   readonly network = new FakeNetworkState();
+  private readonly databases = new MemoryUserFiles();
   private readonly kept: Provider[] = [
     { provide: KeyValueStore, useValue: new MemoryKeyValueStore() },
     { provide: Files, useValue: new MemoryFiles() },
     { provide: NetworkState, useValue: this.network },
-    memoryFilesProvider(new MemoryUserFiles()),
+    memoryFilesProvider(this.databases),
   ];
 
   constructor(
@@ -58,5 +59,10 @@ export class Device {
     const user = await app.get(AuthenticatedUserService).getAuthenticatedUserP();
     await app.get(DatabaseService).openDatabase(user!.username);
     return app;
+  }
+
+  /** Gives the memory back that the databases took. */
+  async end(): Promise<void> {
+    for (const user of await this.databases.userNames()) await this.databases.delete(user);
   }
 }

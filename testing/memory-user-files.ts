@@ -1,15 +1,17 @@
-import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { Provider } from '@angular/core';
 import { databaseError } from '../src/database/database-error';
 import { UserFiles, type OpenFile } from '../src/database/user-files';
 import { Engine } from '../src/database/worker/engine';
+
+let sqlite: Promise<Sqlite3Static> | undefined;
 
 /** The users' databases in memory, on the app's own engine. They outlive the services of one start of the app. */
 export class MemoryUserFiles implements Pick<UserFiles, keyof UserFiles> {
   private readonly engines = new Map<string, Engine>();
 
   async open(username: string): Promise<OpenFile> {
-    const engine = this.engines.get(username) ?? Engine.inMemory(await sqlite3InitModule());
+    const engine = this.engines.get(username) ?? Engine.inMemory(await (sqlite ??= sqlite3InitModule()));
     this.engines.set(username, engine);
     return {
       rows: async (statement) => JSON.parse(guarded(() => engine.rows(statement))),
@@ -24,6 +26,7 @@ export class MemoryUserFiles implements Pick<UserFiles, keyof UserFiles> {
   }
 
   async delete(username: string): Promise<boolean> {
+    this.engines.get(username)?.close();
     return this.engines.delete(username);
   }
 

@@ -73,7 +73,8 @@ export class RemoteApi {
   /** Done as well when the row was gone already. */
   async delete(url: string, uuid: string): Promise<void> {
     try {
-      await this.http.delete(`${url}/${uuid}`, {}, await this.headers());
+      const answer = await this.http.delete(`${url}/${uuid}`, {}, await this.headers());
+      if (answer) rowOf(answer, url, uuid);
     } catch (error) {
       if (![404, 422].includes((error as HttpFailure).status)) throw error;
     }

@@ -15,6 +15,11 @@ export class JobHandlers {
     this.handlers.set(event, handler);
   }
 
+  /** Whoever queues jobs by itself asks first: without a handler they could only fail. */
+  has(event: string): boolean {
+    return this.handlers.has(event);
+  }
+
   async run(job: QueueJob): Promise<void> {
     const { event = '', eventParams } = job.payload_value;
     const handler = this.handlers.get(event);

@@ -1,42 +1,20 @@
 import { inject, Injectable } from '@angular/core';
-import { DateTimeHelper } from '../../core/date-time-helper';
 import { Timers } from '../../core/timers';
 import { UtilityService } from '../../core/utility.service';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { WriteLock } from '../../database/connection';
-import {
-  QueueJob,
-  QueueJobPriority,
-  QueueJobStatus,
-  type QueueJobFinishMessage,
-} from '../../database/entities/system/queue-job';
+import { QueueJob, QueueJobPriority, QueueJobStatus } from '../../database/entities/system/queue-job';
 import type { WhereRule } from '../../database/where-query';
 import { NetworkState } from '../../platform/network-state';
 import { AuthService } from '../../session/auth.service';
 import { SyncSection } from '../sync-section';
 import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
-import { JobRunner, SINGLE_ENTITY_SYNC } from './job-runner';
+import { JobRunner } from './job-runner';
+import { MAX_RETRIES, SINGLE_ENTITY_SYNC, jobRow, singleEntityJob, type NewJob, type QueuedEntity } from './new-job';
 import { TaskQueue } from './task-queue';
 
-export interface NewJob {
-  name: string;
-  /** Names the handler. */
-  event: string;
-  eventParams?: Record<string, unknown>;
-  priority?: QueueJobPriority;
-  finishMessage?: QueueJobFinishMessage;
-  maxRetries?: number;
-}
-
-/** A record of a synchronised table. */
-export interface QueuedEntity {
-  table: string;
-  uuid: string;
-}
-
 const TWO_MINUTES = 120_000;
-const MAX_RETRIES = 2;
 const HOOKS = 'process-app-hooks';
 
 const PENDING: WhereRule = {
@@ -44,6 +22,8 @@ const PENDING: WhereRule = {
   operator: 'not in',
   value: [QueueJobStatus.PROCESSED, QueueJobStatus.CANCELED],
 };
+
+const isSpent = ({ attempts, max_retries }: QueueJob) => attempts >= max_retries;
 
 /**
  * Work for the back ends, done in the background while the device is online. Every job is a row until it is done, so
@@ -66,7 +46,7 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
     timers: inject(Timers),
     process: (uuid) => this.runner.run(uuid),
     ready: () => this.isOnline(),
-    ended: () => this.queueState.setQueueState({ isJobRunning: false, jobLabel: '', ...this.pending() }),
+    ended: () => this.showIdle(),
     retryDelay: TWO_MINUTES,
     readyDelay: TWO_MINUTES,
   });
@@ -103,11 +83,11 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
 
   /** Sends the changes of one record. `overrides` are laid over the job at every depth. */
   async dispatchSingleEntitySync(entity: QueuedEntity, overrides: Partial<NewJob> = {}): Promise<void> {
-    await this.dispatch(merged(singleEntityJob(entity), overrides));
+    await this.dispatch(singleEntityJob(entity, overrides));
   }
 
   async dispatchSingleEntitySyncBatch(entities: QueuedEntity[]): Promise<void> {
-    await this.dispatchAll(entities.map(singleEntityJob));
+    await this.dispatchAll(entities.map((entity) => singleEntityJob(entity)));
   }
 
   /** Whether a job waits or runs whose name contains this. */
@@ -148,5 +128,71 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
    */
   retryGivenUpJobs(): Promise<void> {
     return this.decisions.run(() => this.restartGivenUpJobs());
+  }
+
+  /** Also starts a running queue anew: what it knows already is not doubled, and what waits for its next try is due. */
+  private async start(): Promise<void> {
+    const pending = await this.getPendingJobs();
+    const jobs = pending.filter((job) => !isSpent(job));
+    const spent = pending.filter(isSpent);
+    for (const job of spent) job.status = QueueJobStatus.CANCELED;
+    await this.getRepository().save(spent);
+    const details = { section: LOG_SECTION, jobsToProcess: jobs.length };
+    void this.logger.debug(details, 'Jobs to be processed. Inserting them into The Job Queue.');
+    this.handOver(jobs);
+    await this.restartGivenUpJobs();
+    const hooksWait = jobs.some(({ name }) => name.startsWith(HOOKS));
+    if (!hooksWait) await this.dispatch({ name: HOOKS, event: 'processAppHooks' });
+    this.started = true;
+    if (!this.paused) this.tasks.resume();
+  }
+
+  private async restartGivenUpJobs(): Promise<void> {
+    const canceled = await this.findLocalP({ status: QueueJobStatus.CANCELED });
+    const givenUp = canceled.filter((job) => job.payload_value.event === SINGLE_ENTITY_SYNC);
+    if (!givenUp.length) return;
+    // Those that ask for the same become one, or a record that keeps failing would gather more and more of them.
+    const jobs = new Map(givenUp.map((job) => [job.payload, job]));
+    const doubles = givenUp.filter((job) => jobs.get(job.payload) !== job);
+    await this.getRepository().remove(doubles.map(({ uuid }) => uuid));
+    const fresh = { status: QueueJobStatus.NEW, attempts: 0, max_retries: MAX_RETRIES, finish_message: null };
+    this.handOver(await this.getRepository().save([...jobs.values()].map((job) => Object.assign(job, fresh))));
+  }
+
+  private async dispatchAll(newJobs: NewJob[]): Promise<void> {
+    if (!newJobs.length) return;
+    const jobs = await this.getRepository().save(newJobs.map(jobRow));
+    for (const job of jobs) void logJob(this.logger, job, 'Created new job');
+    this.handOver(jobs);
+    await this.queueState.keepLatestJob(jobs[jobs.length - 1]);
+  }
+
+  private handOver(jobs: QueueJob[]): void {
+    for (const { uuid, priority } of jobs) this.tasks.push(uuid, priority);
+    this.queueState.setQueueState({ pendingJobsCount: this.tasks.size });
+  }
+
+  private showIdle(): void {
+    this.queueState.setQueueState({ isJobRunning: false, jobLabel: '', pendingJobsCount: this.tasks.size });
+  }
+
+  private isOnline(): boolean {
+    if (this.network.online) return true;
+    const message = "Job wasn't accepted because the device has no internet connection.";
+    void this.logger.debug({ section: LOG_SECTION }, message);
+    return false;
+  }
+
+  private async tellThatSyncStarts(): Promise<void> {
+    if (await this.getPendingJobsCount()) {
+      this.utility.presentI18nToast({ key: 'synchronization.message.info.syncWillStartASAP' });
+      return;
+    }
+    const hideKey = `${this.auth.loggedUser()?.username}.hidetoast`;
+    if (await this.storage.get(hideKey)) return;
+    this.utility.presentI18nToast({
+      key: 'synchronization.message.info.syncIsRunningOnBackground',
+      buttons: [{ label: 'buttons.hideToast', onClickFunction: () => this.storage.set(hideKey, true) }],
+    });
   }
 }

@@ -5,16 +5,15 @@ import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
 import { QueueJob, QueueJobStatus } from '../../database/entities/system/queue-job';
+import { LocalTable } from '../../database/local-table';
 import { isConnectionLost } from '../remote-api.service';
 import { JobHandlers } from './job-handlers';
 import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
+import { SINGLE_ENTITY_SYNC } from './new-job';
 
 /** The most tries that a job gets, however often the connection was lost. */
-export const LIFE_TIME_MAX_RETRIES = 6;
-
-/** Sends the changes of one record. Such a job is never thrown away: the record may have no other way to leave. */
-export const SINGLE_ENTITY_SYNC = 'singleEntitySync';
+const LIFE_TIME_MAX_RETRIES = 6;
 
 /** Part of the names of report jobs: a report is wanted now or not at all. */
 const REPORT = 'specification_report_generation';
@@ -33,7 +32,7 @@ export class JobRunner {
   private readonly logger = inject(LoggerService);
   private readonly queueState = inject(JobQueueStateService);
   private readonly utility = inject(UtilityService);
-  private readonly jobs = inject(DatabaseService).getRepository(QueueJob);
+  private readonly jobs = new LocalTable(inject(DatabaseService), QueueJob, 'queue_job');
   private readonly givenUp = new Subject<GivenUpJob>();
 
   readonly givenUp$ = this.givenUp.asObservable();
@@ -67,6 +66,8 @@ export class JobRunner {
     void logJob(this.logger, job, 'Job processing completed.');
     const key = job.finish_message_value?.success;
     if (key) this.utility.presentI18nToast({ key });
+    // Its earlier failure is made good.
+    if (this.queueState.state.latestExecutedJob?.uuid === job.uuid) await this.queueState.keepLatestJob(job);
     return true;
   }
 

@@ -1,0 +1,58 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import type { BrowserContext } from '@playwright/test';
+import { READY_PASSWORD } from '../../dev-server/ready-users';
+import { median, type Measured } from './budgets';
+
+interface BuildStats {
+  outputs: Record<string, { entryPoint?: string; imports: { path: string; kind: string }[] }>;
+}
+
+/** All that must be there before the login screen shows: what the page names, the screen, and what both import. */
+export function firstScreenSize(folder: string): Measured {
+  const { outputs }: BuildStats = JSON.parse(readFileSync(join(folder, 'stats.json'), 'utf8'));
+  const page = readFileSync(join(folder, 'browser/index.html'), 'utf8');
+  const files = new Set([...page.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)].map(([, file]) => file));
+  const screen = Object.keys(outputs).find((file) => outputs[file].entryPoint?.endsWith('/login.page.ts'));
+  if (!screen) throw new Error('the build has no login screen');
+  files.add(screen);
+  for (const file of files) {
+    for (const { path, kind } of outputs[file]?.imports ?? []) if (kind === 'import-statement') files.add(path);
+  }
+  const sizes = [...files].map((file) => gzipSync(readFileSync(join(folder, 'browser', file))).length);
+  return { value: sizes.reduce((sum, size) => sum + size, 0) / 1000, detail: `${files.size} files` };
+}
+
+/** Starts the app again and again, as somebody does who has used it before. */
+export async function start(context: BrowserContext, address: string): Promise<Measured> {
+  const times: number[] = [];
+  for (let round = 0; round < 8; round++) {
+    const page = await context.newPage();
+    await page.goto(address, { waitUntil: 'commit' });
+    await page.locator('app-login-form').waitFor();
+    times.push(await page.evaluate(() => performance.now()));
+    await page.close();
+  }
+  return { value: median(times.slice(1)) };
+}
+
+/** The first login on a device, which also creates the database. */
+export async function login(context: BrowserContext, address: string, username: string): Promise<number> {
+  const page = context.pages()[0];
+  await page.goto(address);
+  await page.locator('[name=username]').fill(username);
+  await page.locator('[name=password]').fill(READY_PASSWORD);
+  return page.evaluate(() => {
+    const begun = performance.now();
+    document.querySelector<HTMLButtonElement>('app-login-form [type=submit]')!.click();
+    return new Promise<number>((resolve, reject) => {
+      setTimeout(() => reject(new Error('no database was opened')), 20_000);
+      // The tool bar, or its place, comes with the open database.
+      const observer = new MutationObserver(() => {
+        if (document.querySelector('.bar, app-new-toolbar')) resolve(performance.now() - begun);
+      });
+      observer.observe(document.body, { childList: true, subtree: true });
+    });
+  });
+}

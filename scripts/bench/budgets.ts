@@ -1,0 +1,28 @@
+/** What is measured, and the most it may be. The ratios compare with the bare engine in the same run. */
+export const BUDGETS = {
+  firstScreenSize: { title: 'JavaScript and styles of the first screen, gzipped', unit: 'kB', budget: 350 },
+  start: { title: 'Start to first screen', unit: 'ms', budget: 1000 },
+  login: { title: 'From login to an open database', unit: 'ms', budget: 350 },
+  bulkSave: { title: 'Saving 10,000 rows : the bare bulk statement', unit: ': 1', budget: 2 },
+  nextPage: { title: 'Next page of a list over 100,000 rows : the same SQL', unit: ': 1', budget: 1.5 },
+  save: { title: 'One save, confirmed on disk', unit: 'ms', budget: 5 },
+};
+
+export type Figure = keyof typeof BUDGETS;
+
+export interface Measured {
+  value: number;
+  /** What a ratio was made of. */
+  detail?: string;
+}
+
+export type Figures = Partial<Record<Figure, Measured>>;
+
+export function median(values: number[]): number {
+  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)];
+}
+
+export function ratio(values: number[], bare: number[]): Measured {
+  const [ours, theirs] = [median(values), median(bare)];
+  return { value: ours / theirs, detail: `${ours.toFixed(1)} ms : ${theirs.toFixed(1)} ms` };
+}

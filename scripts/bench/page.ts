@@ -1,0 +1,99 @@
+import { provideHttpClient } from '@angular/common/http';
+import { provideZonelessChangeDetection } from '@angular/core';
+import { createApplication } from '@angular/platform-browser';
+import { translationProviders } from '../../src/core/translation.providers';
+import type { Connection, Statement } from '../../src/database/connection';
+import { DatabaseService } from '../../src/database/database.service';
+import { Account } from '../../src/database/entities/accounts/account';
+import { Address } from '../../src/database/entities/accounts/address';
+import { LocalTable } from '../../src/database/local-table';
+import { median, ratio, type Figures } from './budgets';
+
+const ROWS = 100_000;
+const BULK = 10_000;
+const NAMES = ['Harbour', 'Meadow', 'Granite', 'Copper', 'Willow', 'Summit', 'Lantern', 'Orchard', 'Canyon', 'Beacon'];
+
+/** Runs in the browser, on the app's own database service and worker. */
+async function measure(): Promise<Figures> {
+  const { injector } = await createApplication({
+    providers: [provideZonelessChangeDetection(), provideHttpClient(), translationProviders()],
+  });
+  const database = injector.get(DatabaseService);
+  await database.openDatabase('bench');
+
+  // Keeps what was sent last, so that the very same statements can be timed without the layers above them.
+  let sent: Statement[] = [];
+  const connection: Connection = {
+    rows: (statement) => database.rows((sent = [statement])[0]),
+    run: (statements) => database.run((sent = statements)),
+    exclusive: (work) => database.exclusive(work),
+  };
+  const accounts = new LocalTable(connection, Account, 'accounts');
+  const addresses = new LocalTable(connection, Address, 'addresses');
+  const empty = () => database.run([{ sql: 'DELETE FROM accounts' }]);
+
+  const bulk = { ours: [] as number[], bare: [] as number[] };
+  for (let round = 0; round < 7; round++) {
+    const records = Array.from({ length: BULK }, (_, i) => account(i));
+    bulk.ours.push(await timed(() => accounts.save(records)));
+    const statements = sent;
+    await empty();
+    bulk.bare.push(await timed(() => database.run(statements)));
+    await empty();
+  }
+
+  for (let from = 0; from < ROWS; from += BULK) {
+    const ids = Array.from({ length: BULK }, (_, i) => from + i);
+    await accounts.save(ids.map(account));
+    await addresses.save(ids.map((id) => ({ id, account_id: id, type_id: 1, city: nameOf(id * 7), main_address: 1 })));
+  }
+  const list = { ours: [] as number[], bare: [] as number[] };
+  const relation = { table: 'addresses', alias: 'address', property: 'account_id', joinProperty: 'id' };
+  for (let page = 1; page <= 9; page++) {
+    const nextPage = () =>
+      accounts.findWhere(
+        {
+          condition: 'OR',
+          rules: ['name', 'address.city'].map((property) => ({ property, operator: 'like', value: '%an%' })),
+          orderBy: { sort: 'name', caseInsensitive: true },
+          limit: 50,
+          offset: page * 50,
+        },
+        [relation],
+      );
+    list.ours.push(await timed(nextPage));
+    const [statement] = sent;
+    list.bare.push(await timed(() => database.rows(statement)));
+  }
+
+  const saves: number[] = [];
+  const [record] = await accounts.find({ id: 500 });
+  for (let round = 0; round < 50; round++) {
+    record.remarks = `Visited ${round} times`;
+    saves.push(await timed(() => accounts.save([record])));
+  }
+  await database.closeDatabaseP();
+  return {
+    bulkSave: ratio(bulk.ours, bulk.bare),
+    nextPage: ratio(list.ours, list.bare),
+    save: { value: median(saves) },
+  };
+}
+
+function nameOf(i: number): string {
+  return `${NAMES[i % 10]} ${NAMES[Math.floor(i / 10) % 10]} ${i}`;
+}
+
+function account(id: number): object {
+  const texts = { sap_id: `${id}`, axaptaid: '', general_email: `info@${id}.example`, general_phone: '', fax: '' };
+  const numbers = { industry_id: 1, status_id: 110001, approval_status_id: 1 };
+  return { id, name: nameOf(id), website: '', searchterm: nameOf(id), vat_number: '', ...texts, ...numbers };
+}
+
+async function timed(work: () => Promise<unknown>): Promise<number> {
+  const begun = performance.now();
+  await work();
+  return performance.now() - begun;
+}
+
+Object.assign(globalThis, { measure });

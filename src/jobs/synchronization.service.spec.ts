@@ -1,0 +1,62 @@
+import { expect, it, vi } from 'vitest';
+import { createInjector } from '../../testing/injector';
+import { platformProviders } from '../../testing/platform';
+import { clock } from '../core/clock';
+import { SettingsService } from '../core/settings.service';
+import { DatabaseService } from '../database/database.service';
+import { KeyValueStore } from '../platform/key-value-store';
+import { AuthService } from '../session/auth.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
+import { SynchronizationService } from './synchronization.service';
+
+const INITIAL = '2016-01-01 00:00:00';
+const LATER = '2024-05-01 10:00:00';
+
+function start() {
+  const queue = { resume: vi.fn(), retryGivenUpJobs: vi.fn(), createSyncJob: vi.fn() };
+  const injector = createInjector([
+    ...platformProviders(),
+    { provide: AuthService, useValue: { loggedUser: () => ({ username: 'ann' }) } },
+    { provide: DatabaseService, useValue: { userNames: async () => ['ann', 'ann.smith'], isConnected: () => true } },
+    { provide: JobQueueService, useValue: queue },
+  ]);
+  return {
+    queue,
+    service: injector.get(SynchronizationService),
+    settings: injector.get(SettingsService),
+    storage: injector.get(KeyValueStore),
+  };
+}
+
+it("resets the dates of the user's tables and no other key", async () => {
+  const { service, storage } = start();
+  const expected: Record<string, unknown> = {
+    'ann.synchronization.accounts.date': INITIAL,
+    'ann.synchronization.accounts.quick_sync_date': INITIAL,
+    // The catalogue's date is kept in unix seconds.
+    'ann.synchronization.product-catalog.date': 1451606400,
+    'ann.synchronization.latestSyncDate': LATER,
+    'ann.specSynchronization.date': LATER,
+    'ann.smith.synchronization.accounts.date': LATER,
+    'joann.synchronization.accounts.date': LATER,
+  };
+  for (const key of Object.keys(expected)) await storage.set(key, LATER);
+  await service.resetLatestSyncDates();
+  for (const [key, value] of Object.entries(expected)) expect([key, await storage.get(key)]).toEqual([key, value]);
+});
+
+it('queues a first synchronisation on reconnecting as long as none has ended', async () => {
+  vi.spyOn(clock, 'now').mockReturnValue(Date.UTC(2024, 4, 1, 10));
+  const { service, settings, queue } = start();
+  await service.resumeAfterReconnecting();
+  expect(queue.createSyncJob.mock.calls).toEqual([['first-sync']]);
+
+  await service.setLatestSyncDate();
+  expect([await service.getLatestSyncDateP(), settings.state.utcLatestSyncDate]).toEqual([LATER, LATER]);
+  await service.resumeAfterReconnecting();
+  expect(queue.createSyncJob).toHaveBeenCalledOnce();
+  expect(queue.retryGivenUpJobs).toHaveBeenCalledTimes(2);
+
+  await service.removeLatestSyncDate();
+  expect([await service.getLatestSyncDateP(), settings.state.utcLatestSyncDate]).toEqual([null, null]);
+});
