@@ -29,7 +29,7 @@ export const test = base.extend<Journey>({
       opened.push(context);
       context.on(
         'console',
-        (message) => message.type() === 'error' && note(`${message.text()} ${message.location().url}`),
+        (message) => message.type() === 'error' && note(`${message.text()} (${message.location().url})`),
       );
       context.on('weberror', (error) => note(String(error.error().stack ?? error.error())));
       return context;

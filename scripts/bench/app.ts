@@ -43,6 +43,7 @@ export async function login(context: BrowserContext, address: string, username: 
   await page.goto(address);
   await page.locator('[name=username]').fill(username);
   await page.locator('[name=password]').fill(READY_PASSWORD);
+  await page.locator('app-login-form [type=submit]:enabled').waitFor();
   return page.evaluate(() => {
     const begun = performance.now();
     document.querySelector<HTMLButtonElement>('app-login-form [type=submit]')!.click();

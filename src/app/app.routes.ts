@@ -1,3 +1,49 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
+import { authGuard } from './auth.guard';
 
-export const routes: Routes = [];
+const notBuilt = () => import('./not-built.page').then((file) => file.NotBuiltPage);
+
+/** Areas whose screens come later, with every address below them. */
+const LATER = [
+  'projects',
+  'specifications',
+  'accounts',
+  'case-detail',
+  'contacts',
+  'activities',
+  'campaigns',
+  'tasks-detail',
+  'opportunities',
+  'sfa',
+  'sfa-talu',
+];
+
+export const routes: Routes = [
+  {
+    path: '',
+    pathMatch: 'full',
+    canActivate: [authGuard],
+    loadComponent: () => import('../pages/login/login.page').then((file) => file.LoginPage),
+  },
+  {
+    path: 'dashboard',
+    canActivate: [authGuard],
+    loadComponent: () => import('../pages/dashboard/dashboard.page').then((file) => file.DashboardPage),
+  },
+  {
+    path: 'settings',
+    canActivate: [authGuard],
+    loadComponent: () => import('../pages/settings/settings.page').then((file) => file.SettingsPage),
+  },
+  {
+    path: 'log',
+    canActivate: [authGuard],
+    loadComponent: () => import('../pages/log/log.page').then((file) => file.LogPage),
+  },
+  ...LATER.map((path): Route => ({
+    path,
+    canActivate: [authGuard],
+    children: [{ path: '**', loadComponent: notBuilt }],
+  })),
+  { path: '**', redirectTo: 'dashboard' },
+];

@@ -1,10 +1,69 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonApp, IonRouterOutlet } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+// What belongs to the first screen takes the kit's parts by their own paths: its index brings all that any screen uses.
+import { IonApp } from '@ionic/angular/ion-app';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { DeviceSetupService } from './device-setup.service';
+import { ErrorNoticesComponent } from './error-notices.component';
+import { LoadingIndicatorComponent } from './loading-indicator.component';
+import { NewToolbarComponent } from './new-toolbar.component';
+import { OpeningFailureComponent } from './opening-failure.component';
+import { SideMenuComponent } from './side-menu.component';
+import { StartUpService } from './start-up.service';
+import { ToastContainerComponent } from './toast-container.component';
 
+/** Holds every screen, and what stands over them. Toolbar and menu come with the user's data. */
 @Component({
   selector: 'app-root',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonApp, IonRouterOutlet],
-  template: `<ion-app><ion-router-outlet /></ion-app>`,
+  imports: [
+    ErrorNoticesComponent,
+    IonApp,
+    IonRouterOutlet,
+    LoadingIndicatorComponent,
+    NewToolbarComponent,
+    OpeningFailureComponent,
+    SideMenuComponent,
+    ToastContainerComponent,
+  ],
+  template: `<ion-app>
+    @if (startUp.isDatabaseOpen()) {
+      @defer (on immediate) {
+        <app-side-menu />
+      }
+    }
+    <div class="ion-page" id="content">
+      @if (startUp.isDatabaseOpen()) {
+        @defer (on immediate) {
+          <app-new-toolbar />
+        } @placeholder {
+          <div class="bar"></div>
+        }
+      }
+      <ion-router-outlet />
+    </div>
+    @if (startUp.failure(); as reason) {
+      <app-opening-failure [reason]="reason" />
+    }
+    <app-loading-indicator />
+    <app-toast-container />
+    <app-error-notices />
+  </ion-app>`,
+  styles: `
+    ion-router-outlet {
+      position: relative;
+      flex: 1;
+    }
+    .bar {
+      height: calc(52px + var(--ion-safe-area-top, 0px));
+      background: var(--ion-color-primary);
+    }
+  `,
 })
-export class RootComponent {}
+export class RootComponent {
+  protected readonly startUp = inject(StartUpService);
+
+  constructor() {
+    this.startUp.start();
+    void inject(DeviceSetupService).run();
+  }
+}

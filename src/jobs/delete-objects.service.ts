@@ -6,6 +6,8 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import type { GivenUpJob } from '../sync/queue/job-runner';
+import { ModelServices } from './model-services';
+import type { ServiceName } from './model-tables';
 
 export interface DeleteObjectsState {
   /** How many services the check goes through. */
@@ -17,7 +19,21 @@ export interface DeleteObjectsState {
 }
 
 const EVENT = 'removeRemoteDeletedObjectsLocally';
-const SERVICES_COUNT = 12;
+/** Whose rows are looked for on the back end, in this order. */
+const SERVICES: ServiceName[] = [
+  'MyAccountsService',
+  'AccountContactService',
+  'VisitService',
+  'SpecificationService',
+  'DirectOrderService',
+  'DirectOrderProductService',
+  'AccountGroupService',
+  'AccountAccountGroupService',
+  'ProductColorService',
+  'ProductProductColorService',
+  'SpecificationReportService',
+  'MyAddressesService',
+];
 /** After so many jobs in vain the next one would fail as well. */
 const MAX_GIVEN_UP_JOBS = 3;
 const NOTHING = { index: -1, jobs: 0 };
@@ -25,6 +41,7 @@ const NOTHING = { index: -1, jobs: 0 };
 /** The check for objects that the back end has deleted: one job for each service, one after the other. */
 @Injectable({ providedIn: 'root' })
 export class DeleteObjectsService extends StateStore<DeleteObjectsState> {
+  private readonly services = inject(ModelServices);
   private readonly storage = inject(KeyValueStore);
   private readonly utility = inject(UtilityService);
   /** The position that fails, and how many of its jobs were given up. */
@@ -45,8 +62,24 @@ export class DeleteObjectsService extends StateStore<DeleteObjectsState> {
     this.setState({ currentDeleteIndex: 0 });
   }
 
+  /** Checks the service at this position and moves on to the next one, which gets a job of its own. */
+  async deleteLocalObjects(index: number): Promise<void> {
+    const { storageKey } = this.state;
+    if (!storageKey) return;
+    const name = SERVICES.at(index);
+    if (name) await (await this.services.find(name))?.removeRemoteDeletedLocalData();
+    if (index + 1 < SERVICES.length) {
+      await this.storage.set(storageKey, String(index + 1));
+      this.setState({ currentDeleteIndex: index + 1 });
+      return;
+    }
+    await this.storage.remove(storageKey);
+    this.setState({ currentDeleteIndex: -1 });
+    this.utility.presentI18nToast({ key: 'deleteObjects.messages.finish' });
+  }
+
   private async restore(storageKey: string): Promise<void> {
-    this.setState({ storageKey, servicesCount: SERVICES_COUNT });
+    this.setState({ storageKey, servicesCount: SERVICES.length });
     const position = await this.storage.get<string>(storageKey);
     if (position !== null) this.setState({ currentDeleteIndex: Number(position) });
   }

@@ -1,6 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { environment } from '../core/environment';
+import { EventsService } from '../core/events.service';
+import { LoggerService } from '../core/logger.service';
 import { SettingsService } from '../core/settings.service';
 import { DatabaseService } from '../database/database.service';
 import { KeyValueStore } from '../platform/key-value-store';
@@ -8,9 +11,23 @@ import { AuthService } from '../session/auth.service';
 import { keysOfUser } from '../session/user-keys';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SyncSection } from '../sync/sync-section';
+import { ModelAccessCheckService } from './model-access-check.service';
+import { fullSteps } from './step-lists/editions';
+import { SPECIFICATION_STEPS } from './step-lists/quorvane';
+import { StepRunner, type Operation } from './step-runner';
+import { SyncUserService, type SyncUser } from './sync-user.service';
+import { UnsentRowsService } from './unsent-rows.service';
 
 /** A user, as far as his stored dates are concerned. */
 type Username = { username: string } | null | undefined;
+
+export interface SyncModalOptions {
+  syncType?: string;
+  /** Shows the progress in a window. */
+  uiFeedback?: boolean;
+  /** The synchronisation runs already and only has to be shown. */
+  isResume?: boolean;
+}
 
 const latestSyncDateKey = (username: string) => `${username}.synchronization.latestSyncDate`;
 /** The catalogue counts in unix seconds. */
@@ -19,11 +36,47 @@ const CATALOGUE_DATE = '.synchronization.product-catalog.date';
 /** Runs synchronisations and keeps the dates that decide when the next one is due and where it begins. */
 @Injectable({ providedIn: 'root' })
 export class SynchronizationService {
+  private readonly accessCheck = inject(ModelAccessCheckService);
   private readonly auth = inject(AuthService);
   private readonly database = inject(DatabaseService);
+  private readonly events = inject(EventsService);
   private readonly jobQueue = inject(JobQueueService);
+  private readonly logger = inject(LoggerService);
+  private readonly runner = inject(StepRunner);
   private readonly settings = inject(SettingsService);
   private readonly storage = inject(KeyValueStore);
+  private readonly syncUser = inject(SyncUserService);
+  private readonly unsentRows = inject(UnsentRowsService);
+  private readonly modalRequests = new Subject<void>();
+
+  /** Somebody asked to see the progress. */
+  readonly modalRequests$ = this.modalRequests.asObservable();
+
+  /** The full synchronisation: every table that the user works with, each from where it was read last. */
+  async synchronizeP(): Promise<void> {
+    const stored = await this.syncUser.current();
+    const latest = await this.getLatestSyncDateP(stored.user);
+    void this.logger.debug('Latest sync date', { section: SyncSection.FULL, latest_sync_date: latest });
+    const renewed = latest ? await this.syncUser.renewed() : stored;
+    await this.executeSyncSteps(this.initializeSynchronization(renewed, latest), SyncSection.FULL);
+    await this.setLatestSyncDate(stored.user);
+    await this.sendWhatWasLeft();
+  }
+
+  /** Everything that belongs to specifications, from the beginning. */
+  async synchronizeSpecifications(): Promise<void> {
+    const { user } = await this.syncUser.current();
+    await this.executeSyncSteps(this.runner.operations(SPECIFICATION_STEPS), SyncSection.SPECIFICATIONS);
+    await this.storage.set(`${user.username}.specSynchronization.date`, DateTimeHelper.utcSqlDateTimeString());
+  }
+
+  /** Fails when the synchronisation does, so that its job is tried again. */
+  async openSyncModal({ syncType = SyncSection.FULL, uiFeedback, isResume }: SyncModalOptions = {}): Promise<void> {
+    if (uiFeedback) this.modalRequests.next();
+    if (isResume) return;
+    if (syncType === SyncSection.FULL) await this.synchronizeP();
+    if (syncType === SyncSection.SPECIFICATIONS) await this.synchronizeSpecifications();
+  }
 
   /** When the last complete synchronisation ended, as UTC text; nothing before the first one. */
   async getLatestSyncDateP(user: Username = this.auth.loggedUser()): Promise<string | null> {
@@ -48,8 +101,14 @@ export class SynchronizationService {
   async resumeAfterReconnecting(): Promise<void> {
     if (!this.database.isConnected()) return;
     this.jobQueue.resume();
-    await this.jobQueue.retryGivenUpJobs();
     if (!(await this.getLatestSyncDateP())) await this.jobQueue.createSyncJob(SyncSection.FIRST);
+    await this.sendWhatWasLeft();
+  }
+
+  /** No edit may stay here because its job was given up, or because the app ended before there was one. */
+  async sendWhatWasLeft(): Promise<void> {
+    await this.jobQueue.retryGivenUpJobs();
+    await this.unsentRows.queueMissingJobs();
   }
 
   /** Lets the next synchronisation read every table from the beginning. */
@@ -63,5 +122,17 @@ export class SynchronizationService {
       const isCatalogue = key === username + CATALOGUE_DATE;
       await this.storage.set(key, isCatalogue ? DateTimeHelper.toInstant(initialDate) / 1000 : initialDate);
     }
+  }
+
+  private initializeSynchronization({ user, edition }: SyncUser, latestSyncDate: string | null): Operation[] {
+    return [
+      () => this.accessCheck.checkForRemoteModelsAccess(user.username, latestSyncDate),
+      ...this.runner.operations(['StandardListService one-way', ...fullSteps(user, edition)]),
+    ];
+  }
+
+  private async executeSyncSteps(steps: Operation[], section: SyncSection): Promise<void> {
+    await this.runner.run(steps, section);
+    this.events.publish('view:update', { sync_type: SyncSection.FULL });
   }
 }

@@ -151,6 +151,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       } catch (error) {
         if (isConnectionLost(error) || (error as { status?: number }).status === 401) throw error;
         const message = isRefusal(error) ? 'The back end refused a change' : 'A change could not be sent';
+        if (isRefusal(error)) this.progress.addRefusal(this.getTableName());
         void this.logger.error({ section: 'full-sync', model_name: this.getModelClassName(), uuid, error }, message);
       }
     }

@@ -9,12 +9,15 @@ export interface SyncProgressState {
   progress: number;
   /** What has been handled of how much, such as "100 / 230". */
   paginationText: string;
+  /** Tables with edits that the back end turned down in this run. */
+  refusedTables: string[];
 }
 
 const START: SyncProgressState = {
   totalProgressMessage: 'synchronization.message.progress.calculating',
   progress: 0.01,
   paginationText: '',
+  refusedTables: [],
 };
 
 /** How far the running synchronisation is. Its steps write it, toolbar and modals show it. */
@@ -47,6 +50,10 @@ export class SynchronizationModalService extends StateStore<SyncProgressState> {
     const stage = ++this.stage;
     const text = await this.translation.translate(message);
     if (stage === this.stage) this.setState({ totalProgressMessage: `${model} - ${text}` });
+  }
+
+  addRefusal(table: string): void {
+    this.setState({ refusedTables: [...new Set([...this.state.refusedTables, table])] });
   }
 
   reset(): void {

@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+import { LoginPage } from './pages/login-page';
+
+const USER = 'rep.quorvane';
+
+// The file store writes there that another window holds the files; a page without the app names no icon.
+test.use({ allowedErrors: /NoModificationAllowedError|favicon\.ico/ });
+
+const greeting = (page: Page) => page.getByRole('heading', { name: 'Hello, Eva' });
+const tryAgain = (page: Page) => page.getByRole('button', { name: 'Try again' });
+
+test('a reload finds the data again, and a second window waits for the first to close', async ({ page, context }) => {
+  const login = new LoginPage(page);
+  await login.open();
+  await login.logIn(USER);
+  await page.reload();
+  await expect(greeting(page)).toBeVisible();
+
+  const second = await context.newPage();
+  await second.goto('/');
+  await expect(second.getByText('The app is already open in another window.')).toBeVisible();
+  await page.close();
+  await tryAgain(second).click();
+  await expect(greeting(second)).toBeVisible();
+});
+
+/** Writes over the user's files, but not over the names that their store keeps at the start of each. */
+const damage = (page: Page) =>
+  page.evaluate(async (user) => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await (await root.getDirectoryHandle(`brisacrm.${user}.sqlite`)).getDirectoryHandle('.opaque');
+    for await (const handle of (folder as unknown as { values(): AsyncIterable<FileSystemFileHandle> }).values()) {
+      const { size } = await handle.getFile();
+      if (size <= 4096) continue;
+      const file = await handle.createWritable({ keepExistingData: true });
+      await file.write({ type: 'write', position: 4096, data: new Uint8Array(size - 4096).fill(7) });
+      await file.close();
+    }
+  }, USER);
+
+/** The database itself, without the log of its last changes. */
+const databaseFile = (page: Page) =>
+  page.evaluate(async (user) => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await (await root.getDirectoryHandle(`brisacrm.${user}.sqlite`)).getDirectoryHandle('.opaque');
+    for await (const handle of (folder as unknown as { values(): AsyncIterable<FileSystemFileHandle> }).values()) {
+      const content = await (await handle.getFile()).text();
+      if (content.split('\0')[0].endsWith('.sqlite')) return content.slice(4096);
+    }
+    return null;
+  }, USER);
+
+test('a damaged file is told and kept, and the user can leave', async ({ page }) => {
+  const login = new LoginPage(page);
+  await login.open();
+  await login.logIn(USER);
+  // A page of the same address without the app.
+  await page.goto('/assets/i18n/en.json');
+  await damage(page);
+  const before = await databaseFile(page);
+  expect(before).toMatch(/^\x07{4096,}$/);
+
+  await page.goto('/');
+  await expect(page.getByText('Your data on this device cannot be read. Nothing was deleted.')).toBeVisible();
+  await tryAgain(page).click();
+  await expect(tryAgain(page)).toBeVisible();
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await expect(login.username).toBeVisible();
+  expect(await databaseFile(page)).toBe(before);
+});

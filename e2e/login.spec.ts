@@ -1,0 +1,77 @@
+import { expect, test } from './fixtures';
+import { LoginPage } from './pages/login-page';
+import { SideMenu } from './pages/side-menu';
+
+const EDITIONS = [
+  {
+    edition: 'quorvane',
+    user: 'rep.quorvane',
+    greeting: 'Hello, Eva',
+    entry: 'Account Management',
+    next: 'deco.quorvane',
+  },
+  { edition: 'sfa', user: 'manager.sfa', greeting: 'Hello, Katalin', entry: 'My Visit Plans', next: 'rep.sfa' },
+] as const;
+
+for (const { edition, user, greeting, entry, next } of EDITIONS) {
+  test(`${edition}: from the login to the settings and back, then another user`, async ({ page }) => {
+    const login = new LoginPage(page);
+    const menu = new SideMenu(page);
+    await login.open(edition);
+    await login.logIn(user);
+    await expect(page.getByRole('heading', { name: greeting })).toBeVisible();
+    await menu.open();
+    await expect(menu.entries.filter({ hasText: entry })).toBeVisible();
+    await menu.entries.filter({ hasText: 'Settings' }).click();
+    await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+
+    await page.reload();
+    await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+    await page.getByRole('button', { name: 'Back' }).click();
+    await expect(page.getByRole('heading', { name: greeting })).toBeVisible();
+
+    await menu.logOut();
+    await expect(login.username).toBeVisible();
+    await login.logIn(next);
+    await menu.open();
+    await expect(menu.panel).toContainText(next);
+  });
+}
+
+test.describe('a login that fails', () => {
+  test.use({ allowedErrors: /status of (401|503)/ });
+
+  test('says why, and keeps what was typed', async ({ page }) => {
+    const login = new LoginPage(page);
+    await login.open();
+    await login.send('rep.quorvane', 'wrong password');
+    await expect(page.getByText('Invalid credentials.')).toBeVisible();
+    await expect(login.username).toHaveValue('rep.quorvane');
+    await expect(login.password).toHaveValue('wrong password');
+
+    await login.send('rep.sfa');
+    await expect(page.getByText('The user has no rights to use the app')).toBeVisible();
+
+    await page.route('**/auth/login', (route) => route.fulfill({ status: 503 }));
+    await login.send('rep.quorvane');
+    await expect(page.getByText('The login service does not answer.')).toBeVisible();
+    await page.unroute('**/auth/login');
+
+    await page.evaluate(() => localStorage.setItem('network', 'offline'));
+    await login.send('rep.quorvane');
+    await expect(page.getByText('You are offline.')).toBeVisible();
+  });
+});
+
+test('who is logged in starts offline', async ({ page }) => {
+  const login = new LoginPage(page);
+  await login.open();
+  await login.logIn('rep.quorvane');
+  await page.evaluate(() => localStorage.setItem('network', 'offline'));
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Hello, Eva' })).toBeVisible();
+  const menu = new SideMenu(page);
+  await menu.open();
+  await expect(menu.entries.first()).toBeVisible();
+  await expect(menu.panel.getByRole('button', { name: 'Full Sync' })).toBeHidden();
+});

@@ -1,0 +1,136 @@
+import { NavigationEnd, Router } from '@angular/router';
+import { BehaviorSubject, Subject } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createInjector } from '../../testing/injector';
+import { memoryFilesProvider } from '../../testing/memory-user-files';
+import { platformProviders } from '../../testing/platform';
+import { AppStateService } from '../core/app-state.service';
+import { Timers } from '../core/timers';
+import { DatabaseService } from '../database/database.service';
+import { DirectOrder } from '../database/entities/orders/direct-order';
+import { User } from '../database/entities/users/user';
+import { KeyValueStore } from '../platform/key-value-store';
+import { NetworkState } from '../platform/network-state';
+import { JobHandlers } from '../sync/queue/job-handlers';
+import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
+import { BackgroundJobsService, REPAIR_DRAFT_VISITS } from './background-jobs.service';
+
+const ORDERS = 180_000;
+const SPECIFICATIONS = 20_000;
+const DELETED_OBJECTS = 10_000;
+const DRAFT_VISITS = 120_000;
+
+async function start({ handled = true } = {}) {
+  const ticks = new Map<number, () => Promise<void>>();
+  const online$ = new BehaviorSubject(true);
+  const navigation$ = new Subject<unknown>();
+  const queued: string[] = [];
+  const calls: string[] = [];
+  const injector = createInjector([
+    ...platformProviders(),
+    memoryFilesProvider(),
+    { provide: Router, useValue: { events: navigation$ } },
+    {
+      provide: AppStateService,
+      useValue: { hasInternetConnection$: online$, state: { hasInternetConnection: true } },
+    },
+    { provide: Timers, useValue: { every: (period: number, work: () => Promise<void>) => ticks.set(period, work) } },
+    {
+      provide: JobQueueService,
+      useValue: {
+        boot: async () => undefined,
+        createSyncJob: async () => undefined,
+        dispatch: async (job: { name: string; eventParams: object }) =>
+          queued.push(`${job.name} ${JSON.stringify(job.eventParams)}`),
+        dispatchSingleEntitySyncBatch: async (rows: { uuid: string }[]) => queued.push(...rows.map(({ uuid }) => uuid)),
+        givenUp$: new Subject(),
+        isOnQueue: async (name: string) => queued.some((job) => job.startsWith(name)),
+        pause: () => calls.push('pause'),
+        resume: () => calls.push('resume'),
+        retryGivenUpJobs: async () => undefined,
+      },
+    },
+    { provide: REPAIR_DRAFT_VISITS, useValue: async () => [{ table: 'visits', uuid: 'visit-1' }] },
+  ]);
+  const events = [
+    'checkForApprovalDirectOrders',
+    'checkForApprovalSpecifications',
+    'removeRemoteDeletedObjectsLocally',
+  ];
+  if (handled) for (const event of events) injector.get(JobHandlers).register(event, async () => undefined);
+  const database = injector.get(DatabaseService);
+  await database.openDatabase('ann');
+  await injector.get(BackgroundJobsService).start(new User({ username: 'ann' }));
+  const tick = (period: number) => ticks.get(period)!();
+  return { injector, database, ticks, tick, queued, calls, online$, navigation$ };
+}
+
+/** Counts although it is deleted here: the back end still decides about it. */
+const waitingForApproval = {
+  account_id: 1,
+  pricelist_id: 1,
+  order_date: '2024-01-01',
+  status_id: 1,
+  approval_status_id: 590002,
+  deleted_at: '2024-01-01 00:00:00',
+};
+
+beforeEach(() => {
+  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
+});
+afterEach(() => vi.restoreAllMocks());
+
+it('queues what has something to do, once', async () => {
+  const { injector, database, tick, queued } = await start();
+  for (const period of [ORDERS, SPECIFICATIONS, DELETED_OBJECTS]) await tick(period);
+  expect(queued).toEqual([]);
+
+  await database.getRepository(DirectOrder).save([waitingForApproval]);
+  await injector.get(KeyValueStore).set('ann.todelete.tmp', '0');
+  for (const period of [ORDERS, SPECIFICATIONS, DELETED_OBJECTS, ORDERS, DELETED_OBJECTS]) await tick(period);
+  await tick(DRAFT_VISITS);
+  expect(queued).toEqual([
+    'in_approve_orders_update {"uiFeedback":true}',
+    'fetch_remote_deleted_objects {"index":0}',
+    'visit-1',
+  ]);
+});
+
+it('queues no check of approvals offline, and nothing that nobody handles', async () => {
+  const offline = await start();
+  await offline.database.getRepository(DirectOrder).save([waitingForApproval]);
+  Object.assign(offline.injector.get(NetworkState), { online: false });
+  await offline.tick(ORDERS);
+  expect(offline.queued).toEqual([]);
+
+  const unhandled = await start({ handled: false });
+  await unhandled.database.getRepository(DirectOrder).save([waitingForApproval]);
+  await unhandled.tick(ORDERS);
+  expect(unhandled.queued).toEqual([]);
+});
+
+it('a tick that fails is dropped, and the next one runs', async () => {
+  const { database, tick, queued } = await start();
+  await database.getRepository(DirectOrder).save([waitingForApproval]);
+  vi.spyOn(database, 'getRepository').mockImplementationOnce(() => {
+    throw new Error('busy');
+  });
+  await tick(ORDERS);
+  expect(queued).toEqual([]);
+  await tick(ORDERS);
+  expect(queued).toHaveLength(1);
+});
+
+it('the queue follows the network, and a navigation wakes it while jobs wait', async () => {
+  const { injector, calls, online$, navigation$ } = await start();
+  online$.next(false);
+  expect(calls).toEqual(['pause']);
+  online$.next(true);
+  await vi.waitFor(() => expect(calls).toEqual(['pause', 'resume']));
+  navigation$.next(new NavigationEnd(1, '/settings', '/settings'));
+  expect(calls).toHaveLength(2);
+  injector.get(JobQueueStateService).setQueueState({ pendingJobsCount: 2 });
+  navigation$.next(new NavigationEnd(2, '/log', '/log'));
+  expect(calls).toEqual(['pause', 'resume', 'resume']);
+});

@@ -1,0 +1,114 @@
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { filter, skip } from 'rxjs';
+import { AppStateService } from '../core/app-state.service';
+import { DateTimeHelper } from '../core/date-time-helper';
+import { LoggerService } from '../core/logger.service';
+import { Timers } from '../core/timers';
+import { DatabaseService } from '../database/database.service';
+import type { User } from '../database/entities/users/user';
+import { DeleteObjectsService } from '../jobs/delete-objects.service';
+import { SynchronizationService } from '../jobs/synchronization.service';
+import { KeyValueStore } from '../platform/key-value-store';
+import { NetworkState } from '../platform/network-state';
+import { JobHandlers } from '../sync/queue/job-handlers';
+import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
+import type { QueuedEntity } from '../sync/queue/new-job';
+import { INTERVAL_JOBS, type IntervalJob, type IntervalJobSources } from './interval-jobs';
+import { MenuStateService } from './menu-state.service';
+
+/** Repairs the local visits of approved plans and gives those that it changed. */
+export const REPAIR_DRAFT_VISITS = new InjectionToken<() => Promise<QueuedEntity[]>>('REPAIR_DRAFT_VISITS', {
+  providedIn: 'root',
+  factory: () => async () => [],
+});
+const REPAIR_PERIOD = 120_000;
+
+const HOURS_UNTIL_FULL_SYNC = 8;
+
+/** What goes on behind the screens once the user's database is open: the job queue and the timers that feed it. */
+@Injectable({ providedIn: 'root' })
+export class BackgroundJobsService {
+  private readonly appState = inject(AppStateService);
+  private readonly databaseService = inject(DatabaseService);
+  private readonly handlers = inject(JobHandlers);
+  private readonly jobQueue = inject(JobQueueService);
+  private readonly logger = inject(LoggerService);
+  private readonly menuState = inject(MenuStateService);
+  private readonly network = inject(NetworkState);
+  private readonly queueState = inject(JobQueueStateService);
+  private readonly repairDraftVisits = inject(REPAIR_DRAFT_VISITS);
+  private readonly router = inject(Router);
+  private readonly storage = inject(KeyValueStore);
+  private readonly synchronization = inject(SynchronizationService);
+  private readonly timers = inject(Timers);
+
+  constructor() {
+    // It ends a check for deleted objects that keeps failing, on whatever screen the user is.
+    inject(DeleteObjectsService);
+  }
+
+  async start(user: User): Promise<void> {
+    await this.requestSynchronization(user);
+    this.startTimers(user);
+    this.followConnection();
+    await this.jobQueue.boot();
+  }
+
+  /** The job is stored before the queue starts, which then takes it up. */
+  private async requestSynchronization(user: User): Promise<void> {
+    const latest = await this.synchronization.getLatestSyncDateP(user);
+    void this.logger.debug('Latest sync date', { section: 'app-init', latest_sync_date: latest });
+    if (!latest) {
+      if (this.handlers.has('firstSync')) await this.jobQueue.createSyncJob('first-sync');
+    } else if (DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) >= HOURS_UNTIL_FULL_SYNC) {
+      void this.logger.debug('Auto Sync started', { section: 'auto-sync' });
+      if (this.handlers.has('fullSync')) await this.jobQueue.createSyncJob();
+    }
+  }
+
+  private startTimers(user: User): void {
+    const sources: IntervalJobSources = { databaseService: this.databaseService, storage: this.storage, user };
+    for (const job of INTERVAL_JOBS) this.every(job.period, () => this.queueIfNeeded(job, sources));
+    this.every(REPAIR_PERIOD, async () => {
+      const visits = await this.repairDraftVisits();
+      if (visits.length) await this.jobQueue.dispatchSingleEntitySyncBatch(visits);
+    });
+  }
+
+  private async queueIfNeeded(job: IntervalJob, sources: IntervalJobSources): Promise<void> {
+    const { name, event, maxRetries } = job;
+    if (!this.handlers.has(event) || (job.onlyOnline && !this.network.online)) return;
+    const eventParams = await job.find(sources);
+    if (!eventParams || (await this.jobQueue.isOnQueue(name))) return;
+    await this.jobQueue.dispatch({ name, event, eventParams, maxRetries });
+  }
+
+  /** A run that fails is dropped, and the next one comes in its time. None starts while the one before it runs. */
+  private every(period: number, work: () => Promise<void>): void {
+    let isRunning = false;
+    this.timers.every(period, async () => {
+      if (isRunning) return;
+      isRunning = true;
+      await work().catch(() => undefined);
+      isRunning = false;
+    });
+  }
+
+  private followConnection(): void {
+    if (!this.appState.state.hasInternetConnection) this.jobQueue.pause();
+    this.appState.hasInternetConnection$.pipe(skip(1)).subscribe((isOnline) => {
+      if (isOnline) void this.synchronization.resumeAfterReconnecting();
+      else this.jobQueue.pause();
+    });
+    this.router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
+      if (this.queueState.state.pendingJobsCount > 0 && this.network.online) this.jobQueue.resume();
+    });
+    // A job may have brought what the menu counts.
+    this.queueState.jobLabel$.pipe(filter((label) => !label)).subscribe(() => {
+      void this.menuState.loadCustomCheckValues();
+      void this.menuState.getBadgeCount();
+    });
+  }
+}

@@ -1,0 +1,88 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { IonHeader, IonIcon, IonToolbar, MenuController, ModalController, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronBack, cloudUploadOutline, menuOutline } from 'ionicons/icons';
+import { filter, map, startWith, tap } from 'rxjs';
+import { JobQueueStateService, type ExecutedJob } from '../sync/queue/job-queue-state.service';
+import { SynchronizationModalService } from '../sync/synchronization-modal.service';
+import { SingleModal } from './single-modal';
+import { SyncRunningIconComponent } from './sync-running-icon.component';
+import { toolbarRouteState, toolbarSyncStatus } from './toolbar-status';
+import { WorkdayCheckService } from './workday-check.service';
+
+/** The kinds of synchronisation that tell how far they are. */
+const WITH_PROGRESS = ['full-sync', 'first-sync', 'accounts-sync', 'orders-sync', 'spec-sync', 'visits-sync'];
+
+/** The one toolbar over all screens: the way back, the menu, and how the synchronisation is doing. */
+@Component({
+  selector: 'app-new-toolbar',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonHeader, IonIcon, IonToolbar, SyncRunningIconComponent, TranslatePipe],
+  templateUrl: './new-toolbar.component.html',
+  styleUrl: './new-toolbar.component.scss',
+})
+export class NewToolbarComponent {
+  private readonly menu = inject(MenuController);
+  private readonly modals = inject(ModalController);
+  private readonly navigation = inject(NavController);
+  private readonly queueState = inject(JobQueueStateService);
+  private readonly router = inject(Router);
+  private readonly syncProgress = inject(SynchronizationModalService);
+  private readonly workdayCheck = inject(WorkdayCheckService);
+  private readonly syncModal = new SingleModal(this.modals);
+  private readonly errorModal = new SingleModal(this.modals);
+  private readonly queue = toSignal(this.queueState.state$, { requireSync: true });
+  /** Whether this toolbar has seen a screen before the current one. */
+  private pagesSeen = 0;
+
+  protected readonly icons = { chevronBack, cloudUploadOutline, menuOutline };
+  protected readonly status = computed(() => toolbarSyncStatus<ExecutedJob>(this.queue()));
+  protected readonly progress = toSignal(this.syncProgress.progress$, { requireSync: true });
+  protected readonly route = toSignal(
+    this.router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      map((event) => event.url),
+      startWith(this.router.url),
+      tap(() => {
+        this.pagesSeen++;
+        void this.workdayCheck.run();
+      }),
+      map(toolbarRouteState),
+    ),
+    { requireSync: true },
+  );
+
+  constructor() {
+    this.queueState.jobLabel$.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.syncProgress.reset();
+      this.syncModal.close();
+    });
+  }
+
+  protected back(): void {
+    // After a reload the browser's history may lead out of the app.
+    if (this.pagesSeen > 1) this.navigation.back();
+    else void this.navigation.navigateBack('/dashboard');
+  }
+
+  protected openMenu(): void {
+    void this.menu.open();
+  }
+
+  protected openSyncModal(): void {
+    if (!WITH_PROGRESS.includes(this.queue().jobLabel)) return;
+    this.syncModal.open(async () => {
+      const { SyncModal } = await import('../shared/modals/sync.modal');
+      return { component: SyncModal };
+    });
+  }
+
+  protected openSyncModalError(latestExecutedJob: ExecutedJob | null): void {
+    this.errorModal.open(async () => {
+      const { SyncErrorModal } = await import('../shared/modals/sync-error.modal');
+      return { component: SyncErrorModal, componentProps: { latestExecutedJob } };
+    });
+  }
+}

@@ -1,0 +1,59 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { alertCircleOutline } from 'ionicons/icons';
+import { AuthService } from '../session/auth.service';
+import { StartUpService } from './start-up.service';
+
+/** Without the user's data no screen can open: what is wrong, and the two ways on. */
+@Component({
+  selector: 'app-opening-failure',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonButton, IonIcon, TranslatePipe],
+  template: `<section role="alert">
+    <ion-icon [icon]="icon" aria-hidden="true" />
+    <p>{{ reason() | translate }}</p>
+    <ion-button expand="block" (click)="startUp.retry()">{{ 'buttons.retry' | translate }}</ion-button>
+    <ion-button expand="block" fill="clear" (click)="authService.logout()">
+      {{ 'navigation.buttons.logout' | translate }}
+    </ion-button>
+  </section>`,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      z-index: 30000;
+      display: grid;
+      place-items: center;
+      padding: 20px;
+      background: var(--ion-background-color);
+    }
+    section {
+      box-sizing: border-box;
+      width: 100%;
+      max-width: 400px;
+      padding: 28px 24px 16px;
+      border-radius: var(--radius);
+      background: var(--card);
+      box-shadow: var(--shadow);
+      text-align: center;
+    }
+    ion-icon {
+      color: var(--bad);
+      font-size: 44px;
+    }
+    p {
+      margin: 12px 0 20px;
+      font-size: 1.0625rem;
+      line-height: 1.45;
+    }
+  `,
+})
+export class OpeningFailureComponent {
+  protected readonly authService = inject(AuthService);
+  protected readonly startUp = inject(StartUpService);
+  protected readonly icon = alertCircleOutline;
+  /** A translation key. */
+  readonly reason = input.required<string>();
+}

@@ -1,0 +1,104 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import {
+  IonBadge,
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonHeader,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonMenu,
+  IonToolbar,
+  MenuController,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cloudDownloadOutline, logOutOutline } from 'ionicons/icons';
+import { filter, map } from 'rxjs';
+import { AppStateService } from '../core/app-state.service';
+import { AuthService } from '../session/auth.service';
+import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
+import { isVisible, isWithin, menuItemsOf, TODO_LIST_ROUTE } from './menu-items';
+import { MenuStateService } from './menu-state.service';
+
+/** Who is logged in, what he may open, and the synchronisation by hand. */
+@Component({
+  selector: 'app-side-menu',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    IonBadge,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonMenu,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  templateUrl: './side-menu.component.html',
+  styleUrl: './side-menu.component.scss',
+})
+export class SideMenuComponent {
+  private readonly appState = inject(AppStateService);
+  private readonly authService = inject(AuthService);
+  private readonly jobQueue = inject(JobQueueService);
+  private readonly menu = inject(MenuController);
+  private readonly menuState = inject(MenuStateService);
+  private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
+
+  protected readonly icons = { cloudDownloadOutline, logOutOutline };
+  protected readonly user = toSignal(this.authService.authenticatedUser$);
+  protected readonly appInfo = toSignal(this.appState.appInfo$);
+  protected readonly isOnline = toSignal(this.appState.hasInternetConnection$);
+  protected readonly isSyncing = toSignal(inject(JobQueueStateService).jobLabel$.pipe(map((label) => label !== '')));
+  /** A plain `router.url` in the template would not refresh: nothing tells the view that it changed. */
+  private readonly url = toSignal(
+    this.router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      map((event) => event.urlAfterRedirects),
+    ),
+    { initialValue: this.router.url },
+  );
+
+  protected readonly initials = computed(() => {
+    const names = (this.user()?.fullname ?? '').split(' ').filter(Boolean);
+    return [names.at(0), names.length > 1 ? names.at(-1) : ''].map((name) => name?.charAt(0)).join('');
+  });
+  protected readonly entries = computed(() => {
+    const user = this.user();
+    const info = this.appInfo();
+    if (!user || !info) return [];
+    const [path] = this.url().split(/[?#]/);
+    return menuItemsOf(info.name)
+      .filter((item) => isVisible(item, user, this.menuState.properties()))
+      .map((item) => ({
+        ...item,
+        isHere: isWithin(path, item),
+        badge: item.route === TODO_LIST_ROUTE ? this.menuState.todoBadge() : 0,
+      }));
+  });
+
+  protected async navigateTo(route: string): Promise<void> {
+    await this.menu.close();
+    await this.navigation.navigateRoot(route);
+  }
+
+  protected sync(): void {
+    void this.jobQueue.createSyncJob('full-sync', true);
+    void this.menu.close();
+  }
+
+  protected logout(): void {
+    void this.authService.logout();
+  }
+}

@@ -1,0 +1,49 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { CustomToastService, type CustomToast } from '../core/custom-toast.service';
+import { CustomToastComponent } from './custom-toast.component';
+
+/** Short notices over everything else, the newest below. Each one goes by itself. */
+@Component({
+  selector: 'app-toast-container',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [CustomToastComponent],
+  template: `@for (toast of toasts(); track toast) {
+    <app-custom-toast
+      [message]="toast.message"
+      [color]="toast.color"
+      [buttons]="toast.buttons ?? []"
+      [showDefaultButton]="toast.showDefaultButton"
+      (closeToast)="remove(toast)"
+    />
+  }`,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0 0 auto;
+      z-index: 60000;
+      display: grid;
+      gap: 8px;
+      justify-items: center;
+      padding: calc(10px + var(--ion-safe-area-top, 0px)) 12px 0;
+      pointer-events: none;
+    }
+  `,
+  host: { role: 'status' },
+})
+export class ToastContainerComponent {
+  protected readonly toasts = signal<CustomToast[]>([]);
+
+  constructor() {
+    inject(CustomToastService)
+      .activeToasts$.pipe(takeUntilDestroyed())
+      .subscribe((toast) => {
+        this.toasts.update((toasts) => [...toasts, toast]);
+        setTimeout(() => this.remove(toast), toast.duration);
+      });
+  }
+
+  protected remove(toast: CustomToast): void {
+    this.toasts.update((toasts) => toasts.filter((other) => other !== toast));
+  }
+}

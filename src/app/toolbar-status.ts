@@ -1,0 +1,41 @@
+export interface LatestJob {
+  attempts: number;
+  max_retries: number;
+  error?: unknown;
+}
+
+export interface QueueStatus<Job extends LatestJob = LatestJob> {
+  pendingJobsCount: number;
+  isJobRunning: boolean;
+  latestExecutedJob: Job | null;
+}
+
+export interface ToolbarSyncStatus<Job extends LatestJob = LatestJob> extends QueueStatus<Job> {
+  showRedErrorIcon: boolean;
+  showYellowErrorIcon: boolean;
+  showOkIcon: boolean;
+}
+
+/** Red: the failed job is not tried again. Yellow: it still waits. */
+export function toolbarSyncStatus<Job extends LatestJob>(queue: QueueStatus<Job>): ToolbarSyncStatus<Job> {
+  const { pendingJobsCount, isJobRunning, latestExecutedJob: job } = queue;
+  const failed = !isJobRunning && !!job?.error;
+  const triesLeft = !!job && job.attempts < job.max_retries;
+  const showRedErrorIcon = failed && !triesLeft;
+  const showYellowErrorIcon = failed && triesLeft && pendingJobsCount > 0;
+  const showOkIcon = !isJobRunning && !showRedErrorIcon && !showYellowErrorIcon;
+  return { ...queue, showRedErrorIcon, showYellowErrorIcon, showOkIcon };
+}
+
+export interface ToolbarRouteState {
+  hideBackButton: boolean;
+  hideMenuButton: boolean;
+}
+
+export function toolbarRouteState(url: string): ToolbarRouteState {
+  const [path] = url.split(/[?#]/);
+  return {
+    hideBackButton: path === '/dashboard',
+    hideMenuButton: path.includes('/sfa-talu/order-detail/') || path === '/sfa-talu/visit-detail/sales-promo-contract',
+  };
+}

@@ -1,0 +1,80 @@
+import { inject, Injectable } from '@angular/core';
+import type { AsyncZippable } from 'fflate';
+import { DateTimeHelper } from '../core/date-time-helper';
+import { EventsService } from '../core/events.service';
+import { LoggerService } from '../core/logger.service';
+import { DatabaseService } from '../database/database.service';
+import { Files } from '../platform/files';
+import { KeyValueStore } from '../platform/key-value-store';
+import { NativeHttp, type HttpAnswer } from '../platform/native-http';
+import { AccessTokenStore } from '../session/access-token';
+import { parseAnswer } from '../session/answer';
+import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { RemoteApi, unreadable } from '../sync/remote-api.service';
+import { countUpload } from './database-uploads';
+
+export interface DatabaseSubmission {
+  /** The edition that runs. */
+  application: string;
+  title: string;
+  description: string;
+}
+
+/** Sends the user's database to the support, as an archive. */
+@Injectable({ providedIn: 'root' })
+export class ApplicationCrashReportsService {
+  private readonly api = inject(RemoteApi);
+  private readonly database = inject(DatabaseService);
+  private readonly events = inject(EventsService);
+  private readonly files = inject(Files);
+  private readonly http = inject(NativeHttp);
+  private readonly logger = inject(LoggerService);
+  private readonly storage = inject(KeyValueStore);
+  private readonly token = inject(AccessTokenStore);
+  private readonly users = inject(AuthenticatedUserService);
+
+  async performDbUpload(submission: DatabaseSubmission): Promise<void> {
+    await this.dbUpload(submission);
+    const key = `${(await this.users.getAuthenticatedUserP())?.username}.db.upload`;
+    const uploads = countUpload(DateTimeHelper.localSqlDateString(), await this.storage.get<string>(key));
+    await this.storage.set(key, uploads);
+    this.events.publish('db:upload');
+  }
+
+  async dbUpload({ application, title, description }: DatabaseSubmission): Promise<void> {
+    const name = this.database.getDatabaseName();
+    const archive = `${name}.zip`;
+    try {
+      await this.files.write(archive, await zipped({ [name]: await this.database.exportDatabase() }));
+      const answer = await this.http.upload({
+        url: this.api.url('application-crash-reports'),
+        path: archive,
+        name: archive,
+        type: 'application/zip',
+        fields: { application, attachment_title: title || name, attachment_description: description },
+        headers: await this.token.authorization(),
+      });
+      checkAnswer(answer);
+      const details = { section: 'db-upload', model_name: 'crash-report', model_uuid: '' };
+      void this.logger.info('Local attachment successfully uploaded', details);
+    } finally {
+      await this.files.remove(archive);
+    }
+  }
+}
+
+/** The page of a public network also comes with status 200. */
+function checkAnswer({ data, url }: HttpAnswer): void {
+  if (!data) return;
+  try {
+    if (!parseAnswer(data)['error']) return;
+  } catch {
+    // Told below.
+  }
+  throw unreadable(url);
+}
+
+async function zipped(entries: AsyncZippable): Promise<Uint8Array> {
+  const { zip } = await import('fflate');
+  return new Promise((resolve, reject) => zip(entries, (error, data) => (error ? reject(error) : resolve(data))));
+}

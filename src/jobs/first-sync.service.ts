@@ -1,0 +1,25 @@
+import { inject, Injectable } from '@angular/core';
+import { SyncSection } from '../sync/sync-section';
+import { firstModels } from './step-lists/editions';
+import type { Step } from './step-lists/step';
+import { StepRunner } from './step-runner';
+import { SyncUserService } from './sync-user.service';
+import { SynchronizationService } from './synchronization.service';
+
+/** Fills the database of a user who has never completed a synchronisation on this device. */
+@Injectable({ providedIn: 'root' })
+export class FirstSyncService {
+  private readonly runner = inject(StepRunner);
+  private readonly synchronization = inject(SynchronizationService);
+  private readonly syncUser = inject(SyncUserService);
+
+  /** One that was cut short begins anew at the next start, since only its end leaves a date. */
+  async start(): Promise<void> {
+    const { user, edition } = await this.syncUser.current();
+    const { models, closing } = firstModels(user, edition);
+    const steps = models.map((name): Step => `${name} first`);
+    const operations = this.runner.operations(['StandardListService one-way', ...steps, ...closing]);
+    await this.runner.run(operations, SyncSection.FIRST, 'First sync');
+    await this.synchronization.setLatestSyncDate(user);
+  }
+}

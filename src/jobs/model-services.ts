@@ -1,0 +1,43 @@
+import { inject, Injectable, Injector, type Type } from '@angular/core';
+import { LoggerService } from '../core/logger.service';
+import type { SyncableEntity } from '../database/entity';
+import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
+import type { ServiceName } from './model-tables';
+
+type RemoteModelService = BaseRemoteModelService<SyncableEntity>;
+
+/** What jobs call. A service whose rows are only read has only a part of it. */
+export type ModelService = Pick<RemoteModelService, 'synchronizeOneWayP'> &
+  Partial<
+    Pick<
+      RemoteModelService,
+      | 'synchronizeP'
+      | 'synchronizeFromInitialDate'
+      | 'synchronizeFirst'
+      | 'push'
+      | 'unsentUuids'
+      | 'removeRemoteDeletedLocalData'
+    >
+  >;
+
+type Loaders = { [Name in ServiceName]?: () => Promise<Record<Name, Type<ModelService>>> };
+
+/**
+ * The services that exist. One that is only named so far is left out by every job, so that a new service takes part
+ * as soon as it stands here.
+ */
+export const MODEL_SERVICES: Loaders = {};
+
+@Injectable({ providedIn: 'root' })
+export class ModelServices {
+  private readonly injector = inject(Injector);
+  private readonly logger = inject(LoggerService);
+
+  /** Nothing when the service does not exist yet. */
+  async find(name: ServiceName): Promise<Required<ModelService> | null> {
+    const load = MODEL_SERVICES[name] as (() => Promise<Record<string, Type<ModelService>>>) | undefined;
+    if (load) return this.injector.get((await load())[name]) as Required<ModelService>;
+    void this.logger.debug('Left out: this service is not built yet.', { section: 'model', service: name });
+    return null;
+  }
+}

@@ -1,0 +1,55 @@
+import { inject, Injectable } from '@angular/core';
+import { clock } from '../core/clock';
+import { DateTimeHelper } from '../core/date-time-helper';
+import { LoggerService } from '../core/logger.service';
+import { blankSecrets } from '../core/secrets';
+import { KeyValueStore } from '../platform/key-value-store';
+import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { ModelServices } from './model-services';
+import type { ServiceName } from './model-tables';
+
+const SECTION = 'hook-processing';
+
+/** Work that an update of the app leaves to be done once for each user. */
+interface AppHook {
+  name: string;
+  /** Its table is read again from the beginning, which fills the columns that the update has added. */
+  service: ServiceName;
+}
+
+const HOOKS: AppHook[] = [{ name: 'add-new-field-to-products-table', service: 'ProductService' }];
+
+@Injectable({ providedIn: 'root' })
+export class ProcessHooksService {
+  private readonly logger = inject(LoggerService);
+  private readonly services = inject(ModelServices);
+  private readonly storage = inject(KeyValueStore);
+  private readonly users = inject(AuthenticatedUserService);
+
+  async process(): Promise<void> {
+    try {
+      for (const hook of HOOKS) await this.boot(hook);
+    } catch (error) {
+      const details = { section: SECTION, error: JSON.stringify(blankSecrets(error)) };
+      void this.logger.error('Error at processing hooks', details);
+      throw error;
+    }
+  }
+
+  /** The time of the latest start is kept; a hook without one has never run for this user. */
+  private async boot({ name, service: serviceName }: AppHook): Promise<void> {
+    const user = await this.users.getAuthenticatedUserP();
+    const service = await this.services.find(serviceName);
+    if (!user || !service) return;
+    const key = `${name}.${user.username}`;
+    if (!(await this.storage.get(key))) {
+      const begin = clock.now();
+      void this.logger.info('Running hook', { section: SECTION, name });
+      await service.synchronizeFirst(new Set());
+      const time = `${Math.floor((clock.now() - begin) / 1000)}s`;
+      void this.logger.info('Finished hook', { section: SECTION, name, time });
+    }
+    const utcDateTimeString = DateTimeHelper.utcSqlDateTimeString();
+    await this.storage.set(key, DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString }));
+  }
+}

@@ -1,0 +1,66 @@
+import { AppName } from '../../core/app-state.service';
+import type { User } from '../../database/entities/users/user';
+import { MODEL_SERVICES } from '../model-services';
+import { MODEL_TABLES, type ServiceName } from '../model-tables';
+import { PELLIX_SFA_STEPS } from './pellix-sfa';
+import { PELLIX_SFA_FIRST } from './pellix-sfa-first';
+import { QUORVANE_STEPS } from './quorvane';
+import { QUORVANE_FIRST } from './quorvane-first';
+import { chosen, holds, type Condition, type ModelGroup, type Skipped, type Step, type StepGroup } from './step';
+
+const LISTS: Record<AppName, { full: StepGroup[]; first: ModelGroup[] }> = {
+  [AppName.QVN]: { full: QUORVANE_STEPS, first: QUORVANE_FIRST },
+  [AppName.SFA]: { full: PELLIX_SFA_STEPS, first: PELLIX_SFA_FIRST },
+};
+
+/** Without roles or an edition the lists would have gaps, and a run over them would count as complete. */
+function listsOf(user: User, edition: AppName) {
+  if (!user.roles?.data) throw new Error(`The roles of ${user.username} are not known.`);
+  const lists = LISTS[edition];
+  if (!lists) throw new Error(`There is no edition "${edition}".`);
+  return lists;
+}
+
+const groupsFor = <Group extends { when: Condition }>(groups: Group[], user: User) =>
+  groups.filter(({ when }) => holds(when, user));
+
+/** The steps of a full synchronisation after those that everybody takes. */
+export function fullSteps(user: User, edition: AppName): (Step | Skipped)[] {
+  return groupsFor(listsOf(user, edition).full, user).flatMap(({ steps }) => chosen<Step | Skipped>(steps, user));
+}
+
+/** Models that are read from the beginning, and the steps that follow once all of them are here. */
+export interface Models {
+  models: ServiceName[];
+  closing: Step[];
+}
+
+export function firstModels(user: User, edition: AppName): Models {
+  return modelsOf(listsOf(user, edition).first, user);
+}
+
+export function modelsOf(groups: ModelGroup[], user: User): Models {
+  const held = groupsFor(groups, user);
+  return {
+    models: held.flatMap(({ models = [] }) => chosen<ServiceName>(models, user)),
+    closing: held.flatMap(({ closing = [] }) => closing),
+  };
+}
+
+function sends(step: Step | Skipped, table: string): boolean {
+  if (typeof step !== 'string' || !step.endsWith(' two-way')) return false;
+  const name = step.split(' ')[0] as ServiceName;
+  return MODEL_TABLES[name] === table && name in MODEL_SERVICES;
+}
+
+/** Whether the user's edits in a table leave with his full synchronisation. Where not, a save has to send them. */
+export function isSentByFullSync(table: string, user: User, edition: AppName): boolean {
+  return fullSteps(user, edition).some((step) => sends(step, table));
+}
+
+/** Whether a user only reads a table that others of his edition send by the same step. */
+export function isOnlyRead(table: string, user: User, edition: AppName): boolean {
+  if (isSentByFullSync(table, user, edition)) return false;
+  const steps = groupsFor(listsOf(user, edition).full, user).flatMap((group) => group.steps);
+  return steps.some((step) => typeof step !== 'string' && [step.then, step.otherwise].some((way) => sends(way, table)));
+}

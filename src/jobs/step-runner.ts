@@ -1,0 +1,83 @@
+import { inject, Injectable } from '@angular/core';
+import { LoggerService } from '../core/logger.service';
+import { blankSecrets } from '../core/secrets';
+import { TranslationService } from '../core/translation.service';
+import { UtilityService } from '../core/utility.service';
+import { KeepAwake } from '../platform/keep-awake';
+import { SynchronizationModalService } from '../sync/synchronization-modal.service';
+import { ModelServices, type ModelService } from './model-services';
+import type { ServiceName } from './model-tables';
+import type { Skipped, Step, Way } from './step-lists/step';
+
+export type Operation = () => Promise<unknown>;
+
+type Service = Required<ModelService>;
+
+const WAYS: Partial<Record<Way, (service: Service, met: Set<string>) => Promise<void>>> = {
+  'two-way': (service) => service.synchronizeP(),
+  'one-way': (service) => service.synchronizeOneWayP(),
+  'from the initial date': (service) => service.synchronizeFromInitialDate(),
+  first: (service, met) => service.synchronizeFirst(met),
+};
+
+/** Runs the steps of a synchronisation, one after the other. */
+@Injectable({ providedIn: 'root' })
+export class StepRunner {
+  private readonly keepAwake = inject(KeepAwake);
+  private readonly logger = inject(LoggerService);
+  private readonly progress = inject(SynchronizationModalService);
+  private readonly services = inject(ModelServices);
+  private readonly translation = inject(TranslationService);
+  private readonly utility = inject(UtilityService);
+  /** The end of one run must not let the screen sleep during another. */
+  private running = 0;
+
+  /** The steps as operations. Those of a first synchronisation share the tables that they have met. */
+  operations(steps: (Step | Skipped)[]): Operation[] {
+    const met = new Set<string>();
+    return steps.map((step) => () => this.perform(step, met));
+  }
+
+  /** A failure ends the run. `name` stands in the log entries, `section` beside them. */
+  async run(operations: Operation[], section: string, name = section): Promise<void> {
+    if (this.running++ === 0) await this.keepAwake.start();
+    this.progress.reset();
+    void this.logger.debug(`${name} started`, { section, modelsCount: operations.length });
+    try {
+      for (const [index, operation] of operations.entries()) {
+        await operation();
+        this.progress.setData({ progress: (index + 1) / operations.length });
+      }
+      void this.logger.info(`${name} completed`, { section });
+    } catch (error) {
+      void this.logger.debug(`${name} failed`, { section, error: JSON.stringify(blankSecrets(error)) });
+      throw error;
+    } finally {
+      void this.tellRefusedChanges();
+      if (--this.running === 0) await this.keepAwake.stop();
+    }
+  }
+
+  private async perform(step: Step | Skipped, met: Set<string>): Promise<void> {
+    if (typeof step !== 'string') {
+      void this.logger.info(step.skip);
+      return;
+    }
+    const name = step.slice(0, step.indexOf(' ')) as ServiceName;
+    const way = step.slice(name.length + 1) as Way;
+    const service = await this.services.find(name);
+    if (!service) return;
+    const run = WAYS[way];
+    if (run) await run(service, met);
+    else await (service as unknown as Record<string, Operation>)[way.replace('()', '')]();
+  }
+
+  /** Once for each run: the changes stay here, and only their user can mend them. */
+  private async tellRefusedChanges(): Promise<void> {
+    const tables = this.progress.state.refusedTables;
+    if (!tables.length) return;
+    const names = await Promise.all(tables.map((table) => this.translation.translate(`models.${table}`)));
+    const key = 'synchronization.message.error.changesRefused';
+    await this.utility.presentErrorToast({ key, options: { params: { models: names.join(', ') } } });
+  }
+}

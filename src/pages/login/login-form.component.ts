@@ -1,0 +1,35 @@
+import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { eyeOffOutline, eyeOutline, keyOutline, personOutline } from 'ionicons/icons';
+import type { Credentials } from '../../session/auth.service';
+
+const MIN_USERNAME = 2;
+const MIN_PASSWORD = 6;
+
+@Component({
+  selector: 'app-login-form',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonIcon, TranslatePipe],
+  templateUrl: './login-form.component.html',
+  styleUrl: './login-form.component.scss',
+})
+export class LoginFormComponent {
+  readonly busy = input(false);
+  readonly login = output<Credentials>();
+  readonly loginAzure = output<void>();
+
+  protected readonly icons = { eyeOffOutline, eyeOutline, keyOutline, personOutline };
+  protected readonly username = signal('');
+  protected readonly password = signal('');
+  protected readonly passwordShown = signal(false);
+  protected readonly valid = computed(
+    () => this.username().length >= MIN_USERNAME && this.password().length >= MIN_PASSWORD,
+  );
+
+  protected submit(event: Event): void {
+    event.preventDefault();
+    if (!this.valid() || this.busy()) return;
+    this.login.emit({ username: this.username(), password: this.password() });
+  }
+}

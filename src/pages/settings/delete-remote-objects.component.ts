@@ -1,0 +1,44 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { UtilityService } from '../../core/utility.service';
+import { DeleteObjectsService } from '../../jobs/delete-objects.service';
+import { KeyValueStore } from '../../platform/key-value-store';
+import { AuthService } from '../../session/auth.service';
+import { SettingRowComponent } from '../../shared/ui/setting-row.component';
+import { singleAction } from './single-action';
+
+@Component({
+  selector: 'app-delete-remote-objects',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [SettingRowComponent, TranslatePipe],
+  template: `@let running = check().currentDeleteIndex > -1;
+    <app-setting-row
+      title="settings.labels.deleteLocal"
+      [detail]="running ? ('deleteObjects.deleteStatus' | translate: progress()) : ''"
+      [disabled]="running || deletion.running()"
+      (tapped)="deletion.start()"
+    />`,
+})
+export class DeleteRemoteObjectsComponent {
+  private readonly auth = inject(AuthService);
+  private readonly deleteObjects = inject(DeleteObjectsService);
+  private readonly store = inject(KeyValueStore);
+  private readonly utility = inject(UtilityService);
+  protected readonly check = toSignal(this.deleteObjects.data$, { requireSync: true });
+  protected readonly deletion = singleAction(() => this.initDeleteJob());
+
+  protected progress(): object {
+    const { currentDeleteIndex, servicesCount } = this.check();
+    return { current: currentDeleteIndex + 1, total: servicesCount };
+  }
+
+  /** The check itself runs as jobs: they find the key, which also outlives a restart. */
+  private async initDeleteJob(): Promise<void> {
+    this.utility.presentI18nToast({ key: 'settings.message.dialog.deleteObjects.startJobs', color: 'success' });
+    const user = this.auth.loggedUser();
+    if (!user) return;
+    await this.store.set(`${user.username}.todelete.tmp`, '0');
+    this.deleteObjects.start();
+  }
+}

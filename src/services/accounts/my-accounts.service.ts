@@ -1,0 +1,46 @@
+import { Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { or, rule, type RemoteQuery } from '../../sync/remote-query';
+import type { RowSource } from '../../sync/row-source';
+import { AccountService } from './account.service';
+import { RUNNING_DELEGATIONS } from './owner-delegation.service';
+
+/** The accounts that the user works with, his own and those delegated to him, each with its last visit and order. */
+@Injectable({ providedIn: 'root' })
+export class MyAccountsService extends AccountService {
+  override readonly readPath = 'mobile-app/my-accounts';
+  override readonly modelStorageKey = 'my-account';
+  // 350003: completed
+  override readonly apiIncludes = ['primaryAddress', 'lastVisit:status_id(350003)', 'lastDirectOrder'];
+  override readonly limit = 200;
+
+  protected override window(since: string): RemoteQuery {
+    const changed = (field: string, id = field) => ({ ...rule(field, 'greater_or_equal', since, 'date'), id });
+    return or(
+      changed('created_at'),
+      changed('updated_at'),
+      changed('ownerDelegations.updated_at', 'updated_at'),
+      changed('ownerDelegations.created_at', 'created_at'),
+    );
+  }
+
+  protected override source(): RowSource {
+    const calendarEvent = { include: 'calendarEvent', table: 'calendar_events' };
+    return {
+      ...super.source(),
+      includes: [
+        { include: 'lastVisit', table: 'visits', includes: [calendarEvent] },
+        { include: 'lastDirectOrder', table: 'direct_orders' },
+      ],
+    };
+  }
+
+  /** The users whose accounts the user may act for today. */
+  async getAllDelegatedAccountsOwnerIds(): Promise<number[]> {
+    const rows = await this.databaseService.rows({
+      sql: `SELECT DISTINCT source_user_id FROM (${RUNNING_DELEGATIONS})`,
+      values: [DateTimeHelper.localSqlDateString()],
+    });
+    return rows.map(([id]) => id as number);
+  }
+}

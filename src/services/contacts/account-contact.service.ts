@@ -1,0 +1,45 @@
+import { Injectable } from '@angular/core';
+import { Contact } from '../../database/entities/contacts/contact';
+import type { JoinRelation } from '../../database/where-query';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+import { changedSince } from '../../sync/remote-query';
+import { LOCAL_ACCOUNTS } from '../accounts/local-accounts';
+
+const joined = (table: string, aliases: string[]): JoinRelation[] =>
+  aliases.map((alias) => ({ table, alias, property: 'id', joinProperty: `${alias}_id` }));
+
+const RELATIONS = [
+  ...joined('accounts', ['account']),
+  ...joined('std_list_items', ['status', 'smu', 'language', 'management_level', 'role']),
+  ...joined('users', ['owner', 'created_by', 'modified_by']),
+];
+
+@Injectable({ providedIn: 'root' })
+export class AccountContactService extends BaseRemoteModelService<Contact> {
+  readonly modelType = Contact;
+  readonly tableAlias = 'contact';
+  readonly modelApiPath = 'contacts';
+  readonly modelStorageKey = 'account-contacts';
+  override readonly limit = 500;
+
+  protected override parents(): ParentRows {
+    return LOCAL_ACCOUNTS;
+  }
+
+  protected override window(since: string) {
+    return changedSince(since, 'account.updated_at');
+  }
+
+  /** The contacts of an account, with the texts of their lists and the names of their users. */
+  async findLocalAccountContacts(accountId: number): Promise<Contact[]> {
+    return this.findLocalP({ deleted_at: null, account_id: accountId }, RELATIONS);
+  }
+
+  /** Whether the contact has what it cannot be saved without. */
+  validate(contact: Partial<Contact>): boolean {
+    return [contact.language_id, contact.account_id, contact.first_name, contact.last_name].every(
+      (value) => value != null,
+    );
+  }
+}

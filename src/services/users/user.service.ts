@@ -1,0 +1,84 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AppName, AppStateService } from '../../core/app-state.service';
+import { User } from '../../database/entities/users/user';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
+import type { RowSource } from '../../sync/row-source';
+import { teamTree } from './team-tree';
+
+/** Colleagues, and who reports to whom. */
+@Injectable({ providedIn: 'root' })
+export class UserService extends BaseRemoteModelService<User> {
+  private readonly appState = inject(AppStateService);
+
+  readonly modelType = User;
+  readonly tableAlias = 'user';
+  readonly modelApiPath = 'users';
+  readonly modelStorageKey = 'users';
+  override readonly limit: number = 1000;
+
+  protected override async window(since: string, user: User): Promise<RemoteQuery> {
+    const { name } = await firstValueFrom(this.appState.appInfo$);
+    return and(
+      { ...rule('country_id', 'equal', user.country_id), id: 'country' },
+      changedSince(since),
+      name === AppName.QVN ? rule('is_active', 'equal', 1) : rule('left_norvelle', 'equal', 0),
+    );
+  }
+
+  protected override source(): RowSource {
+    return { table: this.getTableName(), columns: { assigned_roles: 'roles.data' } };
+  }
+
+  /** Who reports to the user directly; by default to the logged one. */
+  async getMinionList(user?: User | null): Promise<User[]> {
+    const manager = user ?? (await this.users.getAuthenticatedUserP());
+    return this.findLocalP({ manager_id: manager?.id ?? 0, deleted_at: null });
+  }
+
+  /** Everybody under the user, his direct reports first. */
+  async getMinionsTree({ user }: { user: User }): Promise<User[]> {
+    const ids = await this.getUsersMinionIds(user);
+    const places = new Map(ids.map((id, place) => [id, place]));
+    return (await this.findByIds(ids)).sort((a, b) => places.get(a.id!)! - places.get(b.id!)!);
+  }
+
+  async getUsersMinionIds({ id }: User): Promise<number[]> {
+    const reports = await this.databaseService.rows({
+      sql: 'SELECT manager_id, id FROM users WHERE id IS NOT NULL AND deleted_at IS NULL',
+    });
+    return teamTree(id!, reports as [number, number][], (userId) => {
+      void this.logger.debug({ section: 'getMinionsTree', userId }, 'Loop found on minions tree query.');
+    });
+  }
+
+  /** The managers among the user and everybody under him, by name. */
+  async getTeamManagerList(user: User): Promise<User[]> {
+    const managers = await this.databaseService.rows({
+      sql: 'SELECT DISTINCT manager_id FROM users WHERE manager_id IN (SELECT value FROM json_each(?))',
+      values: [JSON.stringify([...(await this.getUsersMinionIds(user)), user.id])],
+    });
+    return this.findByIds(managers.map(([id]) => id as number));
+  }
+
+  private findByIds(ids: number[]): Promise<User[]> {
+    return this.findLocalWhereP({
+      condition: 'AND',
+      rules: [{ property: 'id', operator: 'in', value: ids }],
+      orderBy: { sort: 'fullname' },
+    });
+  }
+}
+
+/** The colleagues that the back end chooses for the user. */
+@Injectable({ providedIn: 'root' })
+export class MyUserService extends UserService {
+  override readonly readPath = 'mobile-app/my-users';
+  override readonly limit = 500;
+
+  /** Users are older than everything else. */
+  protected override async window(since: string): Promise<RemoteQuery> {
+    return changedSince(since === this.dates.initial ? '2015-01-01 00:00:00' : since);
+  }
+}

@@ -1,0 +1,18 @@
+import { DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
+
+/**
+ * Pages and modals stay alive under the next one. The UI kit tells only the page's own element when it comes and
+ * goes; this passes it on to a component that stands anywhere in the page.
+ */
+export function pageVisibility(enter: () => void, leave: () => void): void {
+  const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const document = inject(DOCUMENT);
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  const ofThisPage = (act: () => void) => (event: Event) => {
+    if ((event.target as Node).contains(host)) act();
+  };
+  document.addEventListener('ionViewWillEnter', ofThisPage(enter), options);
+  document.addEventListener('ionViewWillLeave', ofThisPage(leave), options);
+  inject(DestroyRef).onDestroy(() => listening.abort());
+}

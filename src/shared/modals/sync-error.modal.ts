@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ExecutedJob } from '../../sync/queue/job-queue-state.service';
+import { closeOwnModal } from '../pickers/own-modal';
+import { CardComponent } from '../ui/card.component';
+import { ModalFrameComponent } from '../ui/modal-frame.component';
+import { parseErrorMessage } from './parse-error-message';
+
+/** Why the latest job failed, and whether it is tried again. */
+@Component({
+  selector: 'app-sync-modal-error',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [CardComponent, ModalFrameComponent, TranslatePipe],
+  template: `<app-modal title="synchronization.label" (closed)="dismiss()">
+    <app-card>
+      <p>
+        <strong>{{ 'synchronization.latestSyncError' | translate }}:</strong> {{ error() }}.
+      </p>
+      <p>
+        <strong>{{
+          (willRetry() ? 'synchronization.message.error.willTryLater' : 'synchronization.message.error.syncError')
+            | translate
+        }}</strong>
+      </p>
+    </app-card>
+  </app-modal>`,
+  styles: `
+    p {
+      margin: 0 0 10px;
+      line-height: 1.45;
+      overflow-wrap: anywhere;
+    }
+    p:last-child {
+      margin: 0;
+    }
+  `,
+})
+export class SyncErrorModal {
+  protected readonly dismiss = closeOwnModal();
+  readonly latestExecutedJob = input.required<ExecutedJob>();
+  protected readonly error = computed(() => parseErrorMessage(this.latestExecutedJob().error));
+  protected readonly willRetry = computed(() => {
+    const { attempts, max_retries } = this.latestExecutedJob();
+    return attempts < max_retries;
+  });
+}

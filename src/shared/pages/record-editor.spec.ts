@@ -1,0 +1,152 @@
+import { runInInjectionContext, type Injector } from '@angular/core';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { createInjector } from '../../../testing/injector';
+import { MemoryConnection } from '../../../testing/memory-connection';
+import { platformProviders } from '../../../testing/platform';
+import { CustomToastService } from '../../core/custom-toast.service';
+import { DatabaseService } from '../../database/database.service';
+import type { User } from '../../database/entities/users/user';
+import { UserService } from '../../services/users/user.service';
+import { recordEditor, type RecordEditor } from './record-editor';
+
+const ann = {
+  ...{ uuid: 'ann', id: 7, username: 'ann', firstname: 'Ann', lastname: 'Lee', fullname: 'Ann B. Lee' },
+  ...{
+    email: 'ann@example',
+    country_id: 152,
+    business_area: 'DECO',
+    synced_at: '2026-01-01 00:00:00',
+    updated_at: '2026-01-01 00:00:00',
+  },
+};
+
+let injector: Injector;
+let users: UserService;
+let editor: RecordEditor<User>;
+let told: string[];
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  const connection = await MemoryConnection.open();
+  injector = createInjector([...platformProviders(), { provide: DatabaseService, useValue: connection }]);
+  users = injector.get(UserService);
+  await users.upsertLocalP(ann);
+  told = [];
+  injector.get(CustomToastService).activeToasts$.subscribe(({ message }) => told.push(message));
+  editor = runInInjectionContext(injector, () =>
+    recordEditor({
+      service: users,
+      required: ['firstname', 'country_id'],
+      derive: ({ firstname, lastname }, changed) =>
+        changed.has('firstname') || changed.has('lastname') ? { fullname: `${firstname} ${lastname}` } : {},
+    }),
+  );
+});
+
+const stored = async () => (await users.findOneLocalP({ uuid: 'ann' }))!;
+
+it('writes the edited fields alone, and keeps them through a refresh that renews the others', async () => {
+  await editor.load('ann');
+  editor.change('city', 'Not in edit mode');
+  expect(editor.isChanged()).toBe(false);
+
+  editor.edit();
+  editor.change('city', 'Gent');
+  editor.change('phoneno1', '');
+  editor.change('business_area', null);
+  await users.upsertLocalP({ uuid: 'ann', city: 'Utrecht', position: 'Manager' });
+  await vi.waitFor(() => expect(editor.record()!.position).toBe('Manager'));
+  expect(editor.record()!.city).toBe('Gent');
+
+  // Written behind the screen's back: a save of the whole record would undo it.
+  await users.updateLocal('ann', { province: 'Limburg' });
+  expect(await editor.save()).toBe('saved');
+  expect(await stored()).toMatchObject({
+    ...{
+      city: 'Gent',
+      position: 'Manager',
+      province: 'Limburg',
+      phoneno1: null,
+      business_area: null,
+      fullname: 'Ann B. Lee',
+    },
+  });
+  expect((await stored()).needsSync()).toBe(true);
+  expect([editor.isEditing(), editor.isChanged(), editor.record()!.province]).toEqual([false, false, 'Limburg']);
+
+  editor.edit();
+  editor.change('lastname', 'Vermeer');
+  editor.cancel();
+  expect(editor.record()!.lastname).toBe('Lee');
+});
+
+it('keeps what is typed while a save runs for the next one', async () => {
+  await editor.load('ann');
+  editor.edit();
+  editor.change('firstname', 'Anna');
+  const saving = editor.save();
+  expect(await editor.save()).toBeUndefined();
+  editor.change('city', 'Gent');
+  await saving;
+  expect([editor.isEditing(), editor.isChanged(), editor.record()!.city]).toEqual([true, true, 'Gent']);
+  expect(await stored()).toMatchObject({ fullname: 'Anna Lee', city: null });
+});
+
+it('refuses a required text that was typed and erased', async () => {
+  await editor.load('ann');
+  editor.edit();
+  editor.change('firstname', '  ');
+  expect(await editor.save()).toBe('incomplete');
+  expect([editor.missingFields(), editor.isEditing()]).toEqual([['firstname'], true]);
+  expect((await stored()).firstname).toBe('Ann');
+});
+
+it.each([
+  ['removed', () => users.getRepository().remove(['ann'])],
+  ['marked as deleted', () => users.getRepository().markOrRemove(['ann'])],
+])('says so when the row was %s meanwhile, and keeps the input', async (_, remove) => {
+  await editor.load('ann');
+  editor.edit();
+  editor.change('city', 'Gent');
+  await remove();
+  await editor.refresh();
+  expect(await editor.save()).toBe('removed');
+  await vi.waitFor(() => expect(told).toEqual(['records.removed']));
+  expect([editor.isEditing(), editor.record()!.city]).toEqual([true, 'Gent']);
+  expect(
+    await users.countWhereP({ condition: 'AND', rules: [{ property: 'city', operator: '=', value: 'Gent' }] }),
+  ).toBe(0);
+
+  editor.cancel();
+  await editor.refresh();
+  expect(editor.state()).toBe('missing');
+});
+
+it('shows the record asked for last, whichever is read first', async () => {
+  await users.upsertLocalP({ ...ann, uuid: 'bob', firstname: 'Bob' });
+  const read = users.findOneLocalP.bind(users);
+  vi.spyOn(users, 'findOneLocalP').mockImplementationOnce(async (...query) => {
+    await new Promise((resolve) => setTimeout(resolve, 30));
+    return read(...query);
+  });
+  await Promise.all([editor.load('ann'), editor.load('bob')]);
+  expect(editor.record()!.firstname).toBe('Bob');
+
+  editor.edit();
+  editor.change('city', 'Gent');
+  await Promise.all([editor.save(), editor.load('ann')]);
+  expect(editor.record()).toMatchObject({ uuid: 'ann', firstname: 'Ann', city: null });
+  expect(await users.findOneLocalP({ uuid: 'bob' })).toMatchObject({ city: 'Gent' });
+});
+
+it('stores a new record once', async () => {
+  const { uuid: _, ...values } = ann;
+  editor.create({ ...values, fullname: '' });
+  expect(await editor.save()).toBe('saved');
+  editor.edit();
+  editor.change('city', 'Gent');
+  expect(await editor.save()).toBe('saved');
+  const all = await users.findLocalP({ city: 'Gent' });
+  expect(all.map(({ fullname }) => fullname)).toEqual(['Ann Lee']);
+  expect(await users.countWhereP()).toBe(2);
+});

@@ -1,0 +1,40 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import type { StandardListItem } from '../../database/entities/system/standard-list-item';
+import type { WhereQuery, WhereRule } from '../../database/where-query';
+import { StandardListService } from '../../services/system/standard-list.service';
+import { pagedList } from '../lists/paged-list';
+import { RowDirective } from '../lists/row.directive';
+import { RowComponent } from '../ui/row.component';
+import { ListModalComponent } from './list-modal.component';
+import { closeOwnModal } from './own-modal';
+
+@Component({
+  selector: 'page-standard-list-select-list-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [ListModalComponent, RowComponent, RowDirective],
+  template: `<app-list-modal [title]="title()" [list]="list" (closed)="close()">
+    <app-row *appRow="let item of list" (tapped)="close(item)">
+      <strong>{{ item.value }}</strong>
+    </app-row>
+  </app-list-modal>`,
+})
+export class StandardListSelectListModal {
+  readonly type = input('');
+  /** A translation key. */
+  readonly title = input('');
+  /** The only items to choose from, where the caller narrows them. */
+  readonly showUuids = input<string[]>();
+  readonly close = closeOwnModal<StandardListItem>();
+
+  protected readonly list = pagedList({
+    service: inject(StandardListService),
+    where: () => standardListQuery(this.type(), this.showUuids()),
+    searchColumns: ['value', 'id'],
+  });
+}
+
+function standardListQuery(type: string, uuids: string[] | undefined): WhereQuery {
+  const rules: WhereRule[] = [{ property: 'type', operator: '=', value: type }];
+  if (uuids) rules.push({ property: 'uuid', operator: 'in', value: uuids, type: 'string' });
+  return { condition: 'AND', rules, orderBy: { sort: 'id' } };
+}

@@ -1,0 +1,73 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  ViewEncapsulation,
+  type AfterContentChecked,
+} from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+const CONTROLS = 'ion-input, ion-textarea, ion-select, ion-toggle, ion-checkbox, ion-range, input, select, textarea';
+
+let fields = 0;
+
+/**
+ * A label with its value. Whatever stands in the element replaces the value in the same place, as a rule a control:
+ * `<app-field label="accounts.form.name" [value]="account().name">@if (editing()) { <ion-input /> }</app-field>`.
+ * A plain button with the chosen name is the control that opens a picker. `wide` gives the field a whole row.
+ */
+@Component({
+  selector: 'app-field',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  encapsulation: ViewEncapsulation.None,
+  template: `<div class="label" [id]="labelId">{{ labelText() }}</div>
+    <div class="content"><ng-content /></div>
+    @if (!replaced()) {
+      <div class="value" [class.none]="!filled()">{{ filled() ? value() : '–' }}</div>
+    }`,
+  styleUrl: './field.component.scss',
+  host: { '[class.wide]': 'wide()' },
+})
+export class FieldComponent implements AfterContentChecked {
+  private readonly texts = inject(TranslateService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private named: { control?: Element; text?: string } = {};
+
+  /** A translation key or a text. */
+  readonly label = input.required<string>();
+  readonly value = input<string | number | null>();
+  readonly wide = input(false, { transform: booleanAttribute });
+
+  readonly labelId = `field-${fields++}`;
+  private readonly translated = computed(() => this.texts.translate(this.label()));
+  protected readonly labelText = computed(() => this.translated()());
+  protected readonly filled = computed(() => this.value() != null && this.value() !== '');
+  protected readonly replaced = signal(false);
+
+  ngAfterContentChecked(): void {
+    // An `@if` that shows nothing leaves only a comment, and the element counts as empty.
+    const content = this.host.querySelector(':scope > .content:not(:empty)');
+    this.replaced.set(!!content);
+    if (content) this.nameControl(content);
+  }
+
+  /** The controls of the UI kit hide their inner element, so a label cannot point to it. */
+  private nameControl(content: Element): void {
+    const control = content.querySelector(`${CONTROLS}, :scope > button`);
+    const text = this.labelText();
+    if (!control || (control === this.named.control && text === this.named.text)) return;
+    this.named = { control, text };
+    if (control.matches('button')) {
+      // Its own text is the value and must be read too.
+      control.id ||= `${this.labelId}-value`;
+      control.setAttribute('aria-labelledby', `${this.labelId} ${control.id}`);
+    } else {
+      control.setAttribute('aria-label', text);
+    }
+  }
+}

@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { alertCircleOutline, cloudOfflineOutline, fileTrayOutline, searchOutline } from 'ionicons/icons';
+
+export type ListState = 'loading' | 'empty' | 'no-match' | 'failed' | 'offline';
+
+const LOOKS: Record<Exclude<ListState, 'loading'>, { text: string; icon: string }> = {
+  empty: { text: 'lists.empty', icon: 'file-tray-outline' },
+  'no-match': { text: 'lists.noMatch', icon: 'search-outline' },
+  failed: { text: 'lists.failed', icon: 'alert-circle-outline' },
+  offline: { text: 'lists.offline', icon: 'cloud-offline-outline' },
+};
+
+/**
+ * What stands in place of rows. `text` says more than the general text of the state, by translation key.
+ * A button in the element is the first step that an empty list offers.
+ */
+@Component({
+  selector: 'app-list-state',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonButton, IonIcon, TranslatePipe],
+  template: `@if (look(); as look) {
+      <div class="message" [attr.role]="state() === 'failed' ? 'alert' : 'status'">
+        <ion-icon [name]="look.icon" aria-hidden="true" />
+        <p>{{ text() || look.text | translate }}</p>
+      </div>
+      @if (state() === 'failed') {
+        <ion-button fill="outline" (click)="retry.emit()">{{ 'buttons.retry' | translate }}</ion-button>
+      }
+      @if (state() === 'empty') {
+        <ng-content />
+      }
+    } @else {
+      <div class="skeleton" role="status">
+        <span class="spoken">{{ 'message.info.loading' | translate }}</span>
+        @for (row of rows; track row) {
+          <div><i></i><i></i></div>
+        }
+      </div>
+    }`,
+  styleUrl: './list-state.component.scss',
+  host: { '[class.loading]': "state() === 'loading'" },
+})
+export class ListStateComponent {
+  readonly state = input.required<ListState>();
+  readonly text = input('');
+  readonly retry = output<void>();
+
+  protected readonly rows = [1, 2, 3, 4, 5, 6];
+  protected readonly look = computed(() => {
+    const state = this.state();
+    return state === 'loading' ? undefined : LOOKS[state];
+  });
+
+  constructor() {
+    addIcons({ alertCircleOutline, cloudOfflineOutline, fileTrayOutline, searchOutline });
+  }
+}

@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { IonButton, IonButtons, IonContent, IonFooter, IonHeader, IonTitle, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/**
+ * What every modal has around its content. `slot="actions"` stands at the end of the header, `slot="top"` below it,
+ * where a search stays while the list scrolls, and `slot="footer"` at the bottom.
+ */
+@Component({
+  selector: 'app-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonButton, IonButtons, IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, TranslatePipe],
+  template: `<ion-header class="brand">
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button (click)="closed.emit()">{{ 'buttons.close' | translate }}</ion-button>
+        </ion-buttons>
+        <ion-title>{{ title() | translate }}</ion-title>
+        <ion-buttons slot="end"><ng-content select="[slot=actions]" /></ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <div class="top"><ng-content select="[slot=top]" /></div>
+    <ion-content>
+      <div class="content"><ng-content /></div>
+    </ion-content>
+    <ion-footer><ng-content select="[slot=footer]" /></ion-footer>`,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .top,
+    .content {
+      padding: 16px;
+    }
+    .top {
+      padding-bottom: 0;
+    }
+    .top:not(:empty) + ion-content .content {
+      padding-top: 2px;
+    }
+    ion-footer {
+      padding: 10px 16px calc(10px + var(--ion-safe-area-bottom, 0px));
+      background: var(--card);
+      box-shadow: 0 -1px 0 var(--line);
+    }
+    .top:empty,
+    ion-footer:empty {
+      display: none;
+    }
+  `,
+  host: { '[attr.title]': 'null' },
+})
+export class ModalFrameComponent {
+  /** A translation key or a text. */
+  readonly title = input.required<string>();
+  readonly closed = output<void>();
+}

@@ -1,0 +1,92 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, ViewEncapsulation } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LANGUAGE_TAG } from '../pipes/language-tag';
+import type { StatusBadge } from './approval-tone';
+import { BadgeComponent } from './badge.component';
+
+/**
+ * The sheet that a screen stands on: its title, what can be done at the end of the title row, and the content.
+ * What the UI kit wants fixed (a refresher, a floating button) keeps its `slot="fixed"`.
+ */
+@Component({
+  selector: 'app-page',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  encapsulation: ViewEncapsulation.None,
+  imports: [BadgeComponent, IonContent, TranslatePipe],
+  template: `<ion-content>
+    <ng-content select="[slot=fixed]" />
+    <div class="sheet">
+      <header>
+        <h1>{{ titleText() ?? (title() | translate) }}</h1>
+        @if (countText(); as count) {
+          <span class="count">{{ count }}</span>
+        }
+        @if (badge(); as badge) {
+          <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
+        }
+        <div class="actions"><ng-content select="[slot=actions]" /></div>
+      </header>
+      <ng-content />
+    </div>
+  </ion-content>`,
+  styles: `
+    app-page {
+      display: contents;
+
+      .sheet {
+        max-width: 1120px;
+        margin: 0 auto;
+        padding: 20px 20px 48px;
+      }
+      .sheet > header {
+        display: flex;
+        flex-wrap: wrap;
+        align-items: center;
+        gap: 4px 12px;
+        min-height: 44px;
+        margin: 0 4px 8px;
+      }
+      h1 {
+        margin: 0;
+        font-size: 1.625rem;
+        font-weight: 700;
+        letter-spacing: -0.01em;
+        overflow-wrap: anywhere;
+      }
+      .count {
+        color: var(--muted);
+        font-size: 0.9375rem;
+        font-variant-numeric: tabular-nums;
+      }
+      .sheet > header > .actions {
+        display: flex;
+        gap: 8px;
+        margin-inline-start: auto;
+      }
+    }
+    @media (max-width: 767px) {
+      app-page {
+        .sheet {
+          padding: 12px 12px 40px;
+        }
+        h1 {
+          font-size: 1.4375rem;
+        }
+      }
+    }
+  `,
+  // Left on the element, the key would show as a tooltip.
+  host: { '[attr.title]': 'null' },
+})
+export class PageComponent {
+  private readonly language = inject(LANGUAGE_TAG);
+  /** A translation key. */
+  readonly title = input('');
+  /** The title as it stands, such as the name of a record. */
+  readonly titleText = input<string | null>();
+  readonly count = input<number | null>();
+  readonly badge = input<StatusBadge | null>();
+
+  protected readonly countText = computed(() => this.count()?.toLocaleString(this.language()));
+}

@@ -1,0 +1,32 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { booleanAttribute, ChangeDetectionStrategy, Component, EventEmitter, input, Output } from '@angular/core';
+import { RouterLink } from '@angular/router';
+
+/**
+ * A row of `app-rows`, each child a column. The whole row taps when it has a `link` or somebody listens to `tapped`.
+ * On a phone stay the first child with the name, the child marked `detail` below it, and at the end a badge or the
+ * child marked `end`. Buttons of the row itself take `slot="actions"`: they stand beside what taps.
+ */
+@Component({
+  selector: 'app-row',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [NgTemplateOutlet, RouterLink],
+  template: `<ng-template #columns><ng-content /></ng-template>
+    @if (link(); as link) {
+      <a class="columns" [routerLink]="link"><ng-container [ngTemplateOutlet]="columns" /></a>
+    } @else if (tapped.observed) {
+      <button class="columns" type="button" [disabled]="disabled()" (click)="tapped.emit()">
+        <ng-container [ngTemplateOutlet]="columns" />
+      </button>
+    } @else {
+      <div class="columns"><ng-container [ngTemplateOutlet]="columns" /></div>
+    }
+    <ng-content select="[slot=actions]" />`,
+  host: { role: 'listitem' },
+})
+export class RowComponent {
+  readonly link = input<string | unknown[] | null>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  /** An emitter of the older kind: only this one tells whether somebody listens. */
+  @Output() readonly tapped = new EventEmitter<void>();
+}

@@ -1,0 +1,72 @@
+import { DateTimeHelper } from '../core/date-time-helper';
+import type { ValidityPeriodEntity } from '../database/entity';
+import {
+  objectCondition,
+  whereCondition,
+  type Condition,
+  type JoinRelation,
+  type WhereGroup,
+  type WhereObject,
+  type WhereQuery,
+} from '../database/where-query';
+import { BaseRemoteModelService } from './base-remote-model.service';
+
+/**
+ * Base of the services of catalogue-like tables, whose rows hold for a time. Local reads see only those valid today;
+ * counts, writes and the synchronisation see all.
+ */
+export abstract class BaseValidityModelService<
+  Entity extends ValidityPeriodEntity,
+> extends BaseRemoteModelService<Entity> {
+  override findLocalWhereP(query: WhereQuery, relations: JoinRelation[] = []): Promise<Entity[]> {
+    const { condition, rules, ...rest } = query;
+    return super.findLocalWhereP(
+      { ...rest, condition: 'AND', rules: [{ condition, rules }, validToday()] },
+      relations,
+    );
+  }
+
+  override findLocalP(
+    where: WhereObject | Condition = { deleted_at: null },
+    relations: JoinRelation[] = [],
+    selection: string[] = [],
+  ): Promise<Entity[]> {
+    return super.findLocalP(this.andValid(where, relations), relations, selection);
+  }
+
+  override findOneLocalP(
+    where: WhereObject | Condition = { deleted_at: null },
+    relations: JoinRelation[] = [],
+  ): Promise<Entity | null> {
+    return super.findOneLocalP(this.andValid(where, relations), relations);
+  }
+
+  private andValid(where: WhereObject | Condition, relations: JoinRelation[]): Condition {
+    const scope = this.getRepository().scope(relations);
+    const isCondition = typeof where['sql'] === 'string';
+    const asked = isCondition ? (where as Condition) : objectCondition(scope, where as WhereObject);
+    const valid = whereCondition(scope, validToday());
+    return { sql: `(${asked.sql}) AND ${valid.sql}`, values: [...asked.values, ...valid.values] };
+  }
+}
+
+/** An empty date is open. The dates may have a time, which does not count: a row is valid for whole days. */
+function validToday(): WhereGroup {
+  const today = DateTimeHelper.utcSqlDateString();
+  const tomorrow = DateTimeHelper.addSeconds(`${today} 00:00:00`, 24 * 60 * 60).slice(0, 10);
+  const open = (property: string) => ({ property, operator: '=', value: null });
+  return {
+    condition: 'AND',
+    rules: [
+      { condition: 'OR', rules: [open('valid_from'), { property: 'valid_from', operator: '<', value: tomorrow }] },
+      {
+        condition: 'OR',
+        rules: [
+          open('valid_to'),
+          { property: 'valid_to', operator: '=', value: '' },
+          { property: 'valid_to', operator: '>=', value: today },
+        ],
+      },
+    ],
+  };
+}
