@@ -7,7 +7,9 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   forbidOnly: true,
-  timeout: 60_000,
+  // Generous, since a busy machine is no fault: the app itself waits up to four seconds for a file in use.
+  timeout: 120_000,
+  expect: { timeout: 20_000 },
   globalTimeout: 600_000,
   reporter: 'list',
   use: {

@@ -18,6 +18,7 @@ export function attachments(data: BackendData): Hono<SignedIn> {
       meta: meta || null,
       related_model_uuid: c.req.param('record'),
       title: file.name,
+      owner_id: c.get('user').id,
     };
     // The same file may come twice, when the answer to the first upload was lost.
     const row = data.row('attachments', uuid)

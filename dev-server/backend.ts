@@ -1,20 +1,27 @@
 import { Hono } from 'hono';
 import { environment } from '../src/core/environment';
+import { answerAttachments } from './answer-attachments';
 import { appLog, type AppLogEntry } from './app-log';
+import { approvalCalls } from './approval-calls';
 import { attachments } from './attachments';
+import { availableSurveys } from './available-surveys';
 import { cases } from './cases';
 import { BackendClock } from './clock';
 import { control } from './control';
 import { accountPage } from './crm-page';
 import { BackendData } from './data';
 import { databaseUploads, type DatabaseUpload } from './database-uploads';
+import { documents } from './documents';
 import { Faults } from './faults';
 import { latestVersion } from './latest-version';
 import { login, signedIn, type SignedIn } from './login';
+import { orderCalls } from './order-calls';
 import { Refusal } from './refusal';
 import { resources } from './resources';
 import { seed } from './seed/seed';
 import { caseLists, standardLists } from './standard-lists';
+import { visitPlanDashboard } from './visit-plan-dashboard';
+import { visitUpserts } from './visit-upserts';
 import { whoAmI } from './who-am-i';
 
 export interface BackendOptions {
@@ -71,12 +78,19 @@ export function createBackend(options: BackendOptions = {}): Backend {
   app.route('/backends/crm', accountPage(data));
   app.route('/backends/distribution', latestVersion(backend));
   app.route('/backends/control', control(backend));
+  app.route('/backends/api/api', documents(data));
 
   const own = new Hono<SignedIn>().use(signedIn(data));
   own.route('/api/api', whoAmI());
   own.route('/api/api', standardLists());
   own.route('/api/api', attachments(data));
   own.route('/api/api', databaseUploads(backend));
+  own.route('/api/api', approvalCalls(backend));
+  own.route('/api/api', orderCalls(backend));
+  own.route('/api/api', visitUpserts(backend));
+  own.route('/api/api', visitPlanDashboard(data));
+  own.route('/api/api', availableSurveys(data));
+  own.route('/api/api', answerAttachments(data));
   own.route('/api/api', resources(backend));
   own.route('/cases/cmapi', cases(data));
   own.route('/lists/api/v1', caseLists());

@@ -1,6 +1,6 @@
 import type { BackendData } from './data';
 import { Refusal } from './refusal';
-import { relation } from './relations';
+import { relation } from './known-relations';
 import type { Row, Table } from './table';
 
 /** A related record or list travels under its name in `data`. */
@@ -44,9 +44,10 @@ export function withIncludes(row: Row, includes: Include[], table: Table, data: 
 }
 
 function included(row: Row, { name, only, nested }: Include, table: Table, data: BackendData): unknown {
-  const { of, sends, table: relatedName } = relation(table, name, data);
+  const { of, sends, column, table: relatedName } = relation(table, name, data);
   const related = data.table(relatedName);
   const fitting = only ? of(row, data).filter((each) => only.values.has(String(each[only.column]))) : of(row, data);
+  if (column) return fitting.map((each) => each[column]);
   const complete = (each: Row) => withIncludes(each, nested, related, data);
   if (sends === 'many') return fitting.map(complete);
   const one = fitting.at(-1);

@@ -1,5 +1,6 @@
 import type { BackendData } from './data';
 import { parseIncludes, withIncludes } from './includes';
+import { joinedRows } from './joined-rows';
 import { candidates, rowTest, type RemoteQuery } from './query';
 import type { ReadPath } from './read-paths';
 import { Refusal } from './refusal';
@@ -19,16 +20,22 @@ export class Lists {
     const table = this.data.table(name);
     const query = json<RemoteQuery>(parameters, 'query');
     const sort = [json<string | string[]>(parameters, 'sort') ?? []].flat();
-    const rows = this.list(JSON.stringify([path, user.uuid, this.data.today(), query, sort]), () => {
+    const names = (parameters.get('fields') ?? '').split(',').filter(Boolean);
+    const joined = names.filter((field) => field.includes('.') && !field.startsWith(`${name}.`));
+    const rows = this.list(JSON.stringify([path, user.uuid, this.data.today(), query, sort, joined]), () => {
       const test = query && rowTest(query, table, this.data);
       const found = test ? candidates(query, table).filter(test) : table.rows();
-      return sorted(scope ? found.filter(scope(user, this.data)) : found, sort, table);
+      const own = sorted(scope ? found.filter(scope(user, this.data)) : found, sort, table);
+      return joined.length ? joinedRows(own, joined, query, table, this.data) : own;
     });
 
     const size = positive(json(parameters, 'limit') ?? PAGE_SIZE, 'limit');
     const page = positive(json(parameters, 'page') ?? 1, 'page');
     const includes = parseIncludes(parameters.get('include') ?? '');
-    const fields = chosenFields(parameters.get('fields') ?? '', table);
+    const fields = chosenFields(
+      names.filter((field) => !joined.includes(field)),
+      table,
+    );
     const data = rows
       .slice((page - 1) * size, page * size)
       .map((row) => fields(withIncludes(row, includes, table, this.data)));
@@ -84,8 +91,7 @@ function sorted(rows: readonly Row[], sort: string[], table: Table): readonly Ro
 }
 
 /** Includes come along whatever the fields are. */
-function chosenFields(text: string, table: Table): (row: object) => object {
-  const fields = text.split(',').filter(Boolean);
+function chosenFields(fields: string[], table: Table): (row: object) => object {
   if (fields.length === 0 || fields.includes(`${table.name}.*`)) return (row) => row;
   const unknown = fields.find((field) => !table.has(field));
   if (unknown) throw new Refusal(422, `${table.name} has no column "${unknown}".`);

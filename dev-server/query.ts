@@ -1,6 +1,6 @@
 import type { BackendData } from './data';
 import { Refusal } from './refusal';
-import { relation } from './relations';
+import { relation } from './known-relations';
 import type { Row, Table } from './table';
 
 /** One condition of a list read. */

@@ -93,7 +93,7 @@ function accountsOf(user: Row, data: BackendData): Set<number> {
 }
 
 /** The user and everybody under him; a loop in the reporting lines ends. */
-function teamOf(user: Row, data: BackendData): Set<number> {
+export function teamOf(user: Row, data: BackendData): Set<number> {
   const team = new Set([user.id]);
   for (const id of team) for (const { id: report } of data.table('users').where('manager_id', id)) team.add(report);
   return team;

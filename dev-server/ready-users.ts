@@ -3,11 +3,31 @@ export const READY_PASSWORD = process.env['DEMO_PASSWORD'] ?? 'demo1234';
 
 /** Who can log in. */
 export const READY_USERS = [
-  { username: 'rep.quorvane', purpose: 'sales representative, edition Quorvane' },
-  { username: 'manager.quorvane', purpose: 'manager of the representatives, edition Quorvane' },
-  { username: 'deco.quorvane', purpose: 'representative for decorative paints who edits contacts, edition Quorvane' },
-  { username: 'rep.sfa', purpose: 'sales representative, edition Pellix SFA' },
-  { username: 'manager.sfa', purpose: 'manager of the representatives, edition Pellix SFA' },
+  { username: 'rep.quorvane', purpose: 'Quorvane, coatings: representative who also plans and approves store visits' },
+  {
+    username: 'coatings.quorvane',
+    purpose: 'Quorvane, coatings: activities, orders, contacts, opportunities, projects',
+  },
+  { username: 'specifier.quorvane', purpose: 'Quorvane, coatings: specifications of building projects' },
+  {
+    username: 'manager.quorvane',
+    purpose: 'Quorvane, coatings: manager of the three above, who approves their requests',
+  },
+  { username: 'deco.quorvane', purpose: 'Quorvane, decorative paints: representative who edits contacts' },
+  { username: 'stores.quorvane', purpose: 'Quorvane, stores: representative who plans and carries out store visits' },
+  {
+    username: 'stores-manager.quorvane',
+    purpose: 'Quorvane, stores: manager who approves the plans of stores.quorvane',
+  },
+  {
+    username: 'stores-deputy.quorvane',
+    purpose: 'Quorvane, stores: second manager, to whom an approval can be handed on',
+  },
+  { username: 'rep.sfa', purpose: 'Pellix SFA: representative with visits and orders; both need approval' },
+  { username: 'planner.sfa', purpose: 'Pellix SFA: planner with orders, pricing rules and workday information' },
+  { username: 'telesales.sfa', purpose: 'Pellix SFA: tele-sales, distributors and e-mailed orders; needs no approval' },
+  { username: 'manager.sfa', purpose: 'Pellix SFA: manager of the three above, who approves their visit plans' },
+  { username: 'director.sfa', purpose: 'Pellix SFA: manager of manager.sfa' },
 ] as const;
 
 export type ReadyUser = (typeof READY_USERS)[number]['username'];

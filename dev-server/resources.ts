@@ -7,18 +7,13 @@ import type { SignedIn } from './login';
 import { readPath, type ReadPath } from './read-paths';
 import { Refusal } from './refusal';
 import type { RowValues } from './table';
+import { write } from './writes';
 
 /** The mobile API's own rules for every resource: one list, one row, create or update, delete. */
-export function resources({ data, refused }: Pick<Backend, 'data' | 'refused'>): Hono<SignedIn> {
+export function resources(backend: Pick<Backend, 'data' | 'refused'>): Hono<SignedIn> {
+  const { data } = backend;
   const lists = new Lists(data);
   const app = new Hono<SignedIn>();
-
-  const write = (path: string, uuid: string | undefined, values: RowValues) => {
-    const { table } = known(path, data);
-    if (uuid && refused.has(uuid)) throw new Refusal(422, 'The record breaks a rule of the back end.');
-    const exists = uuid && data.row(table, uuid);
-    return exists ? data.change(table, uuid, values) : data.insert(table, uuid ? { ...values, uuid } : values);
-  };
 
   app.get('/mobile-app/:name', (c) => {
     const path = `mobile-app/${c.req.param('name')}`;
@@ -30,18 +25,19 @@ export function resources({ data, refused }: Pick<Backend, 'data' | 'refused'>):
   });
   app.get('/:resource/:uuid', (c) => {
     const table = data.table(known(c.req.param('resource'), data).table);
-    const row = table.get(c.req.param('uuid'));
-    if (!row || row.deleted_at) throw new Refusal(404, `${table.name} has no such row.`);
+    const row = data.existing(table.name, c.req.param('uuid'));
     return c.json({ data: withIncludes(row, parseIncludes(c.req.query('include') ?? ''), table, data) });
   });
   // A request whose answer was lost is sent again, so a known uuid is no error here.
   app.post('/:resource', async (c) => {
     const values = await body(c.req);
-    return c.json({ data: write(c.req.param('resource'), values['uuid'] as string | undefined, values) }, 201);
+    const { table } = known(c.req.param('resource'), data);
+    return c.json({ data: write(backend, table, values['uuid'] as string | undefined, values, c.get('user')) }, 201);
   });
-  app.patch('/:resource/:uuid', async (c) =>
-    c.json({ data: write(c.req.param('resource'), c.req.param('uuid'), await body(c.req)) }),
-  );
+  app.patch('/:resource/:uuid', async (c) => {
+    const { table } = known(c.req.param('resource'), data);
+    return c.json({ data: write(backend, table, c.req.param('uuid'), await body(c.req), c.get('user')) });
+  });
   app.delete('/:resource/:uuid', (c) => {
     data.remove(known(c.req.param('resource'), data).table, c.req.param('uuid'));
     return c.body(null, 204);

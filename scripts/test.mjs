@@ -22,7 +22,7 @@ const steps = {
   lint: { run: [bin.eslint, '--max-warnings', '0', '.'] },
   types: { run: [bin.typescript, '--noEmit'] },
   unit: {
-    run: [bin.vitest, 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${folder}/unit.json`],
+    run: [bin.vitest, 'run', '--reporter=dot', '--reporter=json', `--outputFile.json=${folder}/unit.json`],
     count: () => {
       const { numPassedTests, numFailedTests } = result('unit.json');
       return { passed: numPassedTests, failed: numFailedTests };
@@ -33,7 +33,8 @@ const steps = {
   journeys: {
     needs: ['build', 'browser'],
     run: [bin.playwright, 'test', '--reporter=list,json', `--output=${traces}`],
-    env: { APP_FOLDER: `${folder}/app/browser`, PLAYWRIGHT_JSON_OUTPUT_FILE: `${folder}/journeys.json` },
+    // Playwright colours its own processes and warns when told both.
+    env: { NO_COLOR: undefined, APP_FOLDER: `${folder}/app/browser`, PLAYWRIGHT_JSON_OUTPUT_FILE: `${folder}/journeys.json` },
     count: () => {
       const { expected, unexpected, flaky } = result('journeys.json').stats;
       return { passed: expected, failed: unexpected + flaky };
@@ -66,7 +67,7 @@ async function perform(name, { run, env, needs = [], count }) {
     return { ok: false, passed: 0, failed: 1 };
   }
   const begun = Date.now();
-  const { code, output } = await outputOf(startNode(run, { env, stdio: ['pipe', 'pipe'] }));
+  const { code, output } = await outputOf(startNode(run, { env: { NO_COLOR: '1', ...env }, stdio: ['pipe', 'pipe'] }));
   let tests = { passed: 0, failed: 0 };
   let note = '';
   if (count) {

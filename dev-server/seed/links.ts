@@ -5,7 +5,7 @@ import type { RowValues } from '../table';
 import type { NewRow } from './accounts';
 import type { Random } from './random';
 import type { SeedTime } from './seed-time';
-import { COLLEAGUE_SFA, MANAGER_SFA, REP_QUORVANE, REP_SFA } from './users';
+import { COLLEAGUE_SFA, MANAGER_SFA, REP_QUORVANE, REP_SFA } from './people';
 
 type Rows = Record<string, (RowValues & { uuid: string })[]>;
 

@@ -1,9 +1,4 @@
-import type { Permission } from '../../src/session/permission';
-import type { ReadyUser } from '../ready-users';
-
-/** Only the type comes from the app, so that the back end starts without a screen framework. */
-type PermissionName =
-  `${Permission}` | 'order_detail_product_show_ean_pellix_sfa_app' | `read_accounts_field_${string}`;
+import type { PermissionName } from '../held-permissions';
 
 /** What an account's page shows; each field has a permission of its own. */
 const ACCOUNT_FIELDS: PermissionName[] = [
@@ -44,7 +39,15 @@ const ACCOUNT_FIELDS: PermissionName[] = [
   'read_account_field_is_focus_customer_quorvane_app',
 ];
 
-const QUORVANE: PermissionName[] = [
+/** The entries of the menu for stores. */
+const STORE_MENU: PermissionName[] = [
+  'store_account_management_pellix_sfa_app',
+  'visit_plan_template_management_pellix_sfa_app',
+  'todo_list_pellix_sfa_app',
+  'retail_standard_pellix_sfa_app',
+];
+
+export const COATINGS_REP: PermissionName[] = [
   'login_quorvane_app',
   ...ACCOUNT_FIELDS,
   'account_management_quorvane_app',
@@ -71,11 +74,9 @@ const QUORVANE: PermissionName[] = [
   'show_outlet_details_on_account_detail_page_quorvane_app',
   'show_sales_forecast_on_opportunity_detail_page_quorvane_app',
   'show_tasks_on_account_detail_page_quorvane_app',
-  'store_account_management_pellix_sfa_app',
-  'visit_plan_template_management_pellix_sfa_app',
-  'todo_list_pellix_sfa_app',
-  'retail_standard_pellix_sfa_app',
 ];
+
+export const DECO_REP: PermissionName[] = [...COATINGS_REP, ...STORE_MENU];
 
 /** Contacts and addresses of coatings customers travel only for who holds all of these. */
 const STORE_PLANNING: PermissionName[] = [
@@ -85,7 +86,7 @@ const STORE_PLANNING: PermissionName[] = [
   'show_force_checkin_button_on_visit_detail_page_quorvane_app',
 ];
 
-const SFA: PermissionName[] = [
+export const SFA_REP: PermissionName[] = [
   'login_pellix_sfa_app',
   ...ACCOUNT_FIELDS,
   'account_management_pellix_sfa_app',
@@ -130,16 +131,73 @@ const SFA: PermissionName[] = [
   'visit_planning_management_pellix_sfa_app',
 ];
 
-export const PERMISSIONS: Record<ReadyUser, PermissionName[]> = {
-  'rep.quorvane': [...QUORVANE, ...STORE_PLANNING],
-  'manager.quorvane': [
-    ...QUORVANE,
-    ...STORE_PLANNING,
-    'visit_planning_management_pellix_sfa_app',
-    // Whoever holds it reads the accounts of every owner, not only his own.
-    'visit_plan_approval_pellix_sfa_app',
-  ],
-  'deco.quorvane': QUORVANE,
-  'rep.sfa': SFA,
-  'manager.sfa': [...SFA, 'visit_plan_approval_pellix_sfa_app'],
-};
+export const VERSATILE_REP: PermissionName[] = [...DECO_REP, ...STORE_PLANNING];
+
+export const MANAGER: PermissionName[] = [
+  ...VERSATILE_REP,
+  'visit_planning_management_pellix_sfa_app',
+  // Whoever holds it reads the accounts of every owner, not only his own.
+  'visit_plan_approval_pellix_sfa_app',
+];
+
+export const STORES_REP: PermissionName[] = [
+  'login_quorvane_app',
+  ...ACCOUNT_FIELDS,
+  ...STORE_MENU,
+  'visit_planning_quorvane_app',
+  'visit_planning_management_quorvane_app',
+  'show_force_checkin_button_on_visit_detail_page_quorvane_app',
+  'update_addresses_field_cn_lat',
+  'update_addresses_field_cn_lon',
+];
+
+export const STORES_MANAGER: PermissionName[] = [
+  'login_quorvane_app',
+  ...ACCOUNT_FIELDS,
+  ...STORE_MENU,
+  'visit_plan_approval_quorvane_app',
+];
+
+export const SPECIFIER: PermissionName[] = [
+  'login_quorvane_app',
+  ...ACCOUNT_FIELDS,
+  'account_management_quorvane_app',
+  'PROJECT_MANAGEMENT_QUORVANE_APP',
+  'specification_management_quorvane_app',
+  'request_specification_approval_quorvane_app',
+  'painting_systems_management_quorvane_app',
+  'use_painting_system_filter_quorvane_app',
+  'section_management_quorvane_app',
+  'section_grouping_quorvane_app',
+  'fill_report_chapters_at_specification_reports_page_quorvane_app',
+  'read_building_parts_tab_quorvane_app',
+  'read_maintenance_scheme_tab_quorvane_app',
+  'read_nen_items_tab_quorvane_app',
+  'read_reports_tab_quorvane_app',
+  'read_sections_tab_quorvane_app',
+  'read_surface_tab_quorvane_app',
+  'read_warranty_tab_quorvane_app',
+  'read_specifications_field_fillmora_pro_value',
+  'update_specifications_field_fillmora_pro_value',
+  'show_report_warnings_modal_to_handle_repgen_warnings_quorvane_app',
+  'show_specification_address_on_specification_header_quorvane_app',
+  'show_specification_owner_full_name_field_on_specification_header_quorvane_app',
+  'show_specification_project_name_on_specification_header_quorvane_app',
+];
+
+export const SFA_PLANNER: PermissionName[] = [
+  ...SFA_REP,
+  'verify_order_pricing_rules_pellix_sfa_app',
+  'mandatory_workday_information_pellix_sfa_app',
+  'read_workday_information',
+  'order_integration_sap',
+  'order_integration_sap_direct_orders',
+];
+
+export const SFA_TELESALES: PermissionName[] = [
+  ...SFA_REP.filter((name) => name !== 'visit_plan_approval_on_submit_pellix_sfa_app'),
+  'create_tele_sales_order_pellix_sfa_app',
+  'order_integration_email_direct_orders',
+];
+
+export const SFA_MANAGER: PermissionName[] = [...SFA_REP, 'visit_plan_approval_pellix_sfa_app'];

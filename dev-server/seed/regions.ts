@@ -1,3 +1,4 @@
+import { AccountSalesRegion } from '../../src/database/entities/accounts/account';
 import { Country } from '../../src/database/entities/system/standard-list-item';
 import { REGIONS } from './project-lists';
 
@@ -238,4 +239,27 @@ export const POLAND: Region = {
   phone: '+48 12',
   vat: 'PL',
   postalcode: '-???',
+};
+
+export const INDIA: Region = {
+  country: Country.INDIA,
+  currency: 820006,
+  language: 250002,
+  sales: AccountSalesRegion.MAHARASHTRA_AND_GOA,
+  province: 'Maharashtra',
+  cities: [
+    ['Pune', '411', 18.52, 73.86],
+    ['Mumbai', '400', 19.08, 72.88],
+    ['Nagpur', '440', 21.15, 79.09],
+    ['Nashik', '422', 20, 73.79],
+    ['Panaji', '403', 15.49, 73.83],
+  ],
+  streets: ['Station Road', 'M.G. Road', 'Market Yard Road', 'Temple Lane', 'Industrial Estate', 'Gandhi Chowk'],
+  firstNames: ['Aarav', 'Diya', 'Rohan', 'Meera', 'Kabir', 'Ishita', 'Vikram', 'Neha'],
+  lastNames: ['Kulkarni', 'Patil', 'Joshi', 'Naik', 'Shinde', 'Deshpande', 'Gaikwad', 'Rane', 'Kamat', 'Pawar'],
+  businesses: ['? Paints', '? Hardware Stores', 'Colour World #', '? Traders', 'Paint Bazaar #', '? & Brothers'],
+  branch: 'Branch',
+  phone: '+91 20',
+  vat: 'IN',
+  postalcode: '???',
 };

@@ -9,7 +9,8 @@ import { links } from './links';
 import { Random, type Weights } from './random';
 import { BELGIUM, HUNGARY, NETHERLANDS, POLAND, UNITED_KINGDOM } from './regions';
 import { SeedTime } from './seed-time';
-import { COLLEAGUE_SFA, DECO_QUORVANE, REP_QUORVANE, REP_SFA, users } from './users';
+import { COLLEAGUE_SFA, DECO_QUORVANE, REP_QUORVANE, REP_SFA } from './people';
+import { users } from './users';
 import { projects, tasks } from './work';
 
 const PROFESSIONAL: Weights = [

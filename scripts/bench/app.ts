@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { BrowserContext } from '@playwright/test';
-import { READY_PASSWORD } from '../../dev-server/ready-users';
+import { READY_PASSWORD, READY_USERS } from '../../dev-server/ready-users';
 import { median, type Measured } from './budgets';
 
 interface BuildStats {
@@ -38,10 +38,10 @@ export async function start(context: BrowserContext, address: string): Promise<M
 }
 
 /** The first login on a device, which also creates the database. */
-export async function login(context: BrowserContext, address: string, username: string): Promise<number> {
-  const page = context.pages()[0];
+export async function login(context: BrowserContext, address: string): Promise<number> {
+  const [page] = context.pages();
   await page.goto(address);
-  await page.locator('[name=username]').fill(username);
+  await page.locator('[name=username]').fill(READY_USERS[0].username);
   await page.locator('[name=password]').fill(READY_PASSWORD);
   await page.locator('app-login-form [type=submit]:enabled').waitFor();
   return page.evaluate(() => {

@@ -2,7 +2,6 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type BrowserContext } from '@playwright/test';
-import { READY_USERS } from '../../dev-server/ready-users';
 import { CHROMIUM_ARGS, provideChromium } from '../chromium';
 import { firstScreenSize, login, start } from './app';
 import { BUDGETS, median, type Figure, type Figures } from './budgets';
@@ -16,7 +15,7 @@ await measure('size', async () => ({ firstScreenSize: firstScreenSize(folder) })
 await measure('start', async () => ({ start: await inBrowser((context) => start(context, app)) }));
 await measure('login', async () => {
   const times: number[] = [];
-  for (const { username } of READY_USERS) times.push(await inBrowser((context) => login(context, app, username)));
+  for (let round = 0; round < 5; round++) times.push(await inBrowser((context) => login(context, app)));
   return { login: { value: median(times) } };
 });
 await measure('database', () =>

@@ -7,9 +7,7 @@ const notBuilt = () => import('./not-built.page').then((file) => file.NotBuiltPa
 const LATER = [
   'projects',
   'specifications',
-  'accounts',
   'case-detail',
-  'contacts',
   'activities',
   'campaigns',
   'tasks-detail',
@@ -39,6 +37,16 @@ export const routes: Routes = [
     path: 'log',
     canActivate: [authGuard],
     loadComponent: () => import('../pages/log/log.page').then((file) => file.LogPage),
+  },
+  {
+    path: 'accounts',
+    canActivate: [authGuard],
+    loadChildren: () => import('../pages/accounts/accounts.routes').then((file) => file.routes),
+  },
+  {
+    path: 'contacts',
+    canActivate: [authGuard],
+    loadChildren: () => import('../pages/contacts/contacts.routes').then((file) => file.routes),
   },
   ...LATER.map((path): Route => ({
     path,

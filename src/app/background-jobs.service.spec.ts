@@ -5,16 +5,19 @@ import { createInjector } from '../../testing/injector';
 import { memoryFilesProvider } from '../../testing/memory-user-files';
 import { platformProviders } from '../../testing/platform';
 import { AppStateService } from '../core/app-state.service';
+import { DateTimeHelper } from '../core/date-time-helper';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import { DirectOrder } from '../database/entities/orders/direct-order';
 import { User } from '../database/entities/users/user';
+import { SynchronizationService } from '../jobs/synchronization.service';
 import { KeyValueStore } from '../platform/key-value-store';
 import { NetworkState } from '../platform/network-state';
 import { JobHandlers } from '../sync/queue/job-handlers';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { BackgroundJobsService, REPAIR_DRAFT_VISITS } from './background-jobs.service';
+import { SyncModalService } from './sync-modal.service';
 
 const ORDERS = 180_000;
 const SPECIFICATIONS = 20_000;
@@ -40,7 +43,6 @@ async function start({ handled = true } = {}) {
       provide: JobQueueService,
       useValue: {
         boot: async () => undefined,
-        createSyncJob: async () => undefined,
         dispatch: async (job: { name: string; eventParams: object }) =>
           queued.push(`${job.name} ${JSON.stringify(job.eventParams)}`),
         dispatchSingleEntitySyncBatch: async (rows: { uuid: string }[]) => queued.push(...rows.map(({ uuid }) => uuid)),
@@ -48,17 +50,22 @@ async function start({ handled = true } = {}) {
         isOnQueue: async (name: string) => queued.some((job) => job.startsWith(name)),
         pause: () => calls.push('pause'),
         resume: () => calls.push('resume'),
-        retryGivenUpJobs: async () => undefined,
+      },
+    },
+    { provide: SyncModalService, useValue: {} },
+    {
+      provide: SynchronizationService,
+      useValue: {
+        getLatestSyncDateP: async () => DateTimeHelper.utcSqlDateTimeString(),
+        modalRequests$: new Subject(),
+        resumeAfterReconnecting: async () => calls.push('resume'),
+        sendWhatWasLeft: async () => undefined,
       },
     },
     { provide: REPAIR_DRAFT_VISITS, useValue: async () => [{ table: 'visits', uuid: 'visit-1' }] },
   ]);
-  const events = [
-    'checkForApprovalDirectOrders',
-    'checkForApprovalSpecifications',
-    'removeRemoteDeletedObjectsLocally',
-  ];
-  if (handled) for (const event of events) injector.get(JobHandlers).register(event, async () => undefined);
+  const events = handled ? ['checkForApprovalDirectOrders', 'checkForApprovalSpecifications'] : [];
+  for (const event of events) injector.get(JobHandlers).register(event, async () => undefined);
   const database = injector.get(DatabaseService);
   await database.openDatabase('ann');
   await injector.get(BackgroundJobsService).start(new User({ username: 'ann' }));

@@ -1,4 +1,4 @@
-import { inject, Injectable, InjectionToken } from '@angular/core';
+import { inject, Injectable, InjectionToken, Injector } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { filter, skip } from 'rxjs';
 import { AppStateService } from '../core/app-state.service';
@@ -8,6 +8,7 @@ import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import type { User } from '../database/entities/users/user';
 import { DeleteObjectsService } from '../jobs/delete-objects.service';
+import { registerJobHandlers } from '../jobs/register-job-handlers';
 import { SynchronizationService } from '../jobs/synchronization.service';
 import { KeyValueStore } from '../platform/key-value-store';
 import { NetworkState } from '../platform/network-state';
@@ -17,6 +18,7 @@ import { JobQueueService } from '../sync/queue/job-queue.service';
 import type { QueuedEntity } from '../sync/queue/new-job';
 import { INTERVAL_JOBS, type IntervalJob, type IntervalJobSources } from './interval-jobs';
 import { MenuStateService } from './menu-state.service';
+import { SyncModalService } from './sync-modal.service';
 
 /** Repairs the local visits of approved plans and gives those that it changed. */
 export const REPAIR_DRAFT_VISITS = new InjectionToken<() => Promise<QueuedEntity[]>>('REPAIR_DRAFT_VISITS', {
@@ -45,8 +47,11 @@ export class BackgroundJobsService {
   private readonly timers = inject(Timers);
 
   constructor() {
+    registerJobHandlers(inject(Injector));
     // It ends a check for deleted objects that keeps failing, on whatever screen the user is.
     inject(DeleteObjectsService);
+    const syncModal = inject(SyncModalService);
+    this.synchronization.modalRequests$.subscribe(() => syncModal.openSyncModal());
   }
 
   async start(user: User): Promise<void> {
@@ -54,6 +59,8 @@ export class BackgroundJobsService {
     this.startTimers(user);
     this.followConnection();
     await this.jobQueue.boot();
+    // The app may have ended between an edit and the job that sends it.
+    await this.synchronization.sendWhatWasLeft();
   }
 
   /** The job is stored before the queue starts, which then takes it up. */
@@ -61,10 +68,10 @@ export class BackgroundJobsService {
     const latest = await this.synchronization.getLatestSyncDateP(user);
     void this.logger.debug('Latest sync date', { section: 'app-init', latest_sync_date: latest });
     if (!latest) {
-      if (this.handlers.has('firstSync')) await this.jobQueue.createSyncJob('first-sync');
+      await this.jobQueue.createSyncJob('first-sync');
     } else if (DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) >= HOURS_UNTIL_FULL_SYNC) {
       void this.logger.debug('Auto Sync started', { section: 'auto-sync' });
-      if (this.handlers.has('fullSync')) await this.jobQueue.createSyncJob();
+      await this.jobQueue.createSyncJob();
     }
   }
 
@@ -99,8 +106,11 @@ export class BackgroundJobsService {
   private followConnection(): void {
     if (!this.appState.state.hasInternetConnection) this.jobQueue.pause();
     this.appState.hasInternetConnection$.pipe(skip(1)).subscribe((isOnline) => {
-      if (isOnline) void this.synchronization.resumeAfterReconnecting();
-      else this.jobQueue.pause();
+      if (!isOnline) this.jobQueue.pause();
+      else
+        void this.synchronization.resumeAfterReconnecting().catch((error: unknown) => {
+          void this.logger.error('Not all jobs started again.', { section: 'job-queue', error });
+        });
     });
     this.router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
       if (this.queueState.state.pendingJobsCount > 0 && this.network.online) this.jobQueue.resume();

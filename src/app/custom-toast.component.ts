@@ -7,7 +7,7 @@ import type { CustomToastButton } from '../core/custom-toast.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [TranslatePipe],
   template: `<span class="message">{{ message() }}</span>
-    <span class="buttons">
+    <span class="actions">
       @for (button of shownButtons(); track button) {
         <button type="button" (click)="callButtonFunction(button)">{{ button.label | translate }}</button>
       }
@@ -35,7 +35,7 @@ import type { CustomToastButton } from '../core/custom-toast.service';
       padding: 8px 0;
       overflow-wrap: anywhere;
     }
-    .buttons {
+    .actions {
       display: flex;
       flex-direction: column;
       align-items: stretch;

@@ -22,16 +22,7 @@ import { NoticesService } from '../core/notices.service';
   }`,
   styles: `
     :host {
-      position: absolute;
-      inset: 0 0 auto;
-      z-index: 60001;
-      display: grid;
-      gap: 8px;
-      justify-items: center;
-      max-height: 100%;
-      overflow: auto;
-      padding: calc(10px + var(--ion-safe-area-top, 0px)) 12px 0;
-      pointer-events: none;
+      display: contents;
     }
     section {
       display: flex;

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { IonHeader, IonIcon, IonToolbar, MenuController, ModalController, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -8,12 +8,10 @@ import { filter, map, startWith, tap } from 'rxjs';
 import { JobQueueStateService, type ExecutedJob } from '../sync/queue/job-queue-state.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { SingleModal } from './single-modal';
+import { SyncModalService } from './sync-modal.service';
 import { SyncRunningIconComponent } from './sync-running-icon.component';
 import { toolbarRouteState, toolbarSyncStatus } from './toolbar-status';
 import { WorkdayCheckService } from './workday-check.service';
-
-/** The kinds of synchronisation that tell how far they are. */
-const WITH_PROGRESS = ['full-sync', 'first-sync', 'accounts-sync', 'orders-sync', 'spec-sync', 'visits-sync'];
 
 /** The one toolbar over all screens: the way back, the menu, and how the synchronisation is doing. */
 @Component({
@@ -25,21 +23,19 @@ const WITH_PROGRESS = ['full-sync', 'first-sync', 'accounts-sync', 'orders-sync'
 })
 export class NewToolbarComponent {
   private readonly menu = inject(MenuController);
-  private readonly modals = inject(ModalController);
   private readonly navigation = inject(NavController);
   private readonly queueState = inject(JobQueueStateService);
   private readonly router = inject(Router);
-  private readonly syncProgress = inject(SynchronizationModalService);
   private readonly workdayCheck = inject(WorkdayCheckService);
-  private readonly syncModal = new SingleModal(this.modals);
-  private readonly errorModal = new SingleModal(this.modals);
+  private readonly errorModal = new SingleModal(inject(ModalController));
   private readonly queue = toSignal(this.queueState.state$, { requireSync: true });
   /** Whether this toolbar has seen a screen before the current one. */
   private pagesSeen = 0;
 
+  protected readonly syncModal = inject(SyncModalService);
   protected readonly icons = { chevronBack, cloudUploadOutline, menuOutline };
   protected readonly status = computed(() => toolbarSyncStatus<ExecutedJob>(this.queue()));
-  protected readonly progress = toSignal(this.syncProgress.progress$, { requireSync: true });
+  protected readonly progress = toSignal(inject(SynchronizationModalService).progress$, { requireSync: true });
   protected readonly route = toSignal(
     this.router.events.pipe(
       filter((event) => event instanceof NavigationEnd),
@@ -54,13 +50,6 @@ export class NewToolbarComponent {
     { requireSync: true },
   );
 
-  constructor() {
-    this.queueState.jobLabel$.pipe(takeUntilDestroyed()).subscribe(() => {
-      this.syncProgress.reset();
-      this.syncModal.close();
-    });
-  }
-
   protected back(): void {
     // After a reload the browser's history may lead out of the app.
     if (this.pagesSeen > 1) this.navigation.back();
@@ -69,14 +58,6 @@ export class NewToolbarComponent {
 
   protected openMenu(): void {
     void this.menu.open();
-  }
-
-  protected openSyncModal(): void {
-    if (!WITH_PROGRESS.includes(this.queue().jobLabel)) return;
-    this.syncModal.open(async () => {
-      const { SyncModal } = await import('../shared/modals/sync.modal');
-      return { component: SyncModal };
-    });
   }
 
   protected openSyncModalError(latestExecutedJob: ExecutedJob | null): void {

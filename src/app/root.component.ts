@@ -45,13 +45,28 @@ import { ToastContainerComponent } from './toast-container.component';
       <app-opening-failure [reason]="reason" />
     }
     <app-loading-indicator />
-    <app-toast-container />
-    <app-error-notices />
+    <div class="notices" [class.under-toolbar]="startUp.isDatabaseOpen()">
+      <app-error-notices />
+      <app-toast-container />
+    </div>
   </ion-app>`,
   styles: `
     ion-router-outlet {
       position: relative;
       flex: 1;
+    }
+    .notices {
+      position: absolute;
+      inset: 0 0 auto;
+      z-index: 60000;
+      display: grid;
+      gap: 8px;
+      justify-items: center;
+      padding: calc(8px + var(--ion-safe-area-top, 0px)) 12px 0;
+      pointer-events: none;
+    }
+    .under-toolbar {
+      top: 52px;
     }
     .bar {
       height: calc(52px + var(--ion-safe-area-top, 0px));

@@ -15,10 +15,11 @@ import { VisitPlan, VisitPlanStatus } from '../database/entities/visits/visit-pl
 import { DatabaseService } from '../database/database.service';
 import { KeyValueStore } from '../platform/key-value-store';
 import { Permission } from '../session/permission';
-import { JobHandlers } from '../sync/queue/job-handlers';
 import { JobQueueService } from '../sync/queue/job-queue.service';
+import { SynchronizationService } from '../jobs/synchronization.service';
 import { MenuStateService } from './menu-state.service';
 import { StartUpService } from './start-up.service';
+import { SyncModalService } from './sync-modal.service';
 
 const NOW = Date.UTC(2024, 0, 15, 12);
 const ANN = {
@@ -57,12 +58,19 @@ async function start({
       provide: JobQueueService,
       useValue: { boot: step('boot'), createSyncJob: step('sync'), givenUp$: new Subject(), pause: step('pause') },
     },
+    { provide: SyncModalService, useValue: {} },
+    {
+      provide: SynchronizationService,
+      useValue: {
+        getLatestSyncDateP: async () => latestSync || null,
+        modalRequests$: new Subject(),
+        sendWhatWasLeft: step('send the rest'),
+      },
+    },
     { provide: Timers, useValue: { every: () => undefined } },
   ]);
   const storage = injector.get(KeyValueStore);
   if (user) await storage.set('authentication.user', user);
-  if (latestSync) await storage.set('ann.synchronization.latestSyncDate', latestSync);
-  for (const event of ['firstSync', 'fullSync']) injector.get(JobHandlers).register(event, async () => undefined);
   const startUp = injector.get(StartUpService);
   startUp.start();
   return { injector, startUp, steps, loading: injector.get(NoticesService).loading };
@@ -88,8 +96,8 @@ describe('start of the app', () => {
     ['2024-01-15 04:00:01', null],
   ])('with the latest synchronisation at "%s" it requests %s before the queue boots', async (latestSync, request) => {
     const { startUp, steps, loading } = await start({ latestSync });
-    await vi.waitFor(() => expect(steps).toContain('boot'));
-    expect(steps).toEqual(['show /dashboard', ...(request ? [request] : []), 'boot']);
+    await vi.waitFor(() => expect(steps).toContain('send the rest'));
+    expect(steps).toEqual(['show /dashboard', ...(request ? [request] : []), 'boot', 'send the rest']);
     expect(startUp.isDatabaseOpen()).toBe(true);
     expect(loading()).toEqual([]);
   });
@@ -144,7 +152,7 @@ it.each([
   [[], 0],
 ])('the to-do badge for %j is %i', async (permissions, badge) => {
   const { injector, steps } = await start({ user: { ...ANN, permissions: { data: permissions } } });
-  await vi.waitFor(() => expect(steps).toContain('boot'));
+  await vi.waitFor(() => expect(steps).toContain('send the rest'));
   const { DRAFT, IN_APPROVAL } = VisitPlanStatus;
   await injector
     .get(DatabaseService)

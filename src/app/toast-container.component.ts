@@ -19,14 +19,7 @@ import { CustomToastComponent } from './custom-toast.component';
   }`,
   styles: `
     :host {
-      position: absolute;
-      inset: 0 0 auto;
-      z-index: 60000;
-      display: grid;
-      gap: 8px;
-      justify-items: center;
-      padding: calc(10px + var(--ion-safe-area-top, 0px)) 12px 0;
-      pointer-events: none;
+      display: contents;
     }
   `,
   host: { role: 'status' },

@@ -26,7 +26,26 @@ type Loaders = { [Name in ServiceName]?: () => Promise<Record<Name, Type<ModelSe
  * The services that exist. One that is only named so far is left out by every job, so that a new service takes part
  * as soon as it stands here.
  */
-export const MODEL_SERVICES: Loaders = {};
+export const MODEL_SERVICES: Loaders = {
+  AccountAccountGroupService: () => import('../services/accounts/account-relations.service'),
+  AccountContactService: () => import('../services/contacts/account-contact.service'),
+  AccountGroupService: () => import('../services/accounts/account-relations.service'),
+  AccountOwnerDelegationService: () => import('../services/accounts/owner-delegation.service'),
+  AccountRelationshipService: () => import('../services/accounts/account-relations.service'),
+  AccountService: () => import('../services/accounts/account.service'),
+  AccountStockHistoryService: () => import('../services/accounts/account-relations.service'),
+  AccountStoreService: () => import('../services/accounts/account-store.service'),
+  AccountTeammembersService: () => import('../services/accounts/account-relations.service'),
+  AddressService: () => import('../services/accounts/address.service'),
+  MyAccountsService: () => import('../services/accounts/my-accounts.service'),
+  MyAddressesService: () => import('../services/accounts/address.service'),
+  MyUserService: () => import('../services/users/user.service'),
+  OwnerDelegationService: () => import('../services/accounts/owner-delegation.service'),
+  RelationshipTypeService: () => import('../services/accounts/account-relations.service'),
+  StandardListService: () => import('../services/system/standard-list.service'),
+  TeammemberService: () => import('../services/users/teammember.service'),
+  UserService: () => import('../services/users/user.service'),
+};
 
 @Injectable({ providedIn: 'root' })
 export class ModelServices {

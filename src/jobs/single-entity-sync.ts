@@ -16,6 +16,7 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | null | un
   // With its calendar event and its attendees.
   visits: NOT_BUILT,
   addresses: 'AddressService',
+  contacts: 'AccountContactService',
   // With its approval.
   specifications: NOT_BUILT,
   // With the score of its base.

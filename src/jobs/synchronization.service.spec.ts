@@ -8,6 +8,7 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationService } from './synchronization.service';
+import { UnsentRowsService } from './unsent-rows.service';
 
 const INITIAL = '2016-01-01 00:00:00';
 const LATER = '2024-05-01 10:00:00';
@@ -19,6 +20,7 @@ function start() {
     { provide: AuthService, useValue: { loggedUser: () => ({ username: 'ann' }) } },
     { provide: DatabaseService, useValue: { userNames: async () => ['ann', 'ann.smith'], isConnected: () => true } },
     { provide: JobQueueService, useValue: queue },
+    { provide: UnsentRowsService, useValue: { queueMissingJobs: async () => undefined } },
   ]);
   return {
     queue,

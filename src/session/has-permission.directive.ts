@@ -1,16 +1,6 @@
-import {
-  computed,
-  Directive,
-  effect,
-  inject,
-  input,
-  signal,
-  TemplateRef,
-  untracked,
-  ViewContainerRef,
-} from '@angular/core';
-import type { User } from '../database/entities/users/user';
-import { AuthenticatedUserService } from './authenticated-user.service';
+import { computed, Directive, effect, inject, input, TemplateRef, untracked, ViewContainerRef } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { AuthService } from './auth.service';
 import { isPermitted, type PermissionOperator } from './permission-rules';
 
 /**
@@ -24,7 +14,7 @@ export class HasPermissionDirective {
   readonly hasPermissionHideForCountry = input<string | string[]>([]);
   readonly hasPermissionHideForRole = input<string | string[]>([]);
 
-  private readonly user = signal<User | null>(null);
+  private readonly user = toSignal(inject(AuthService).authenticatedUser$, { initialValue: null });
   private readonly permitted = computed(() =>
     isPermitted(this.user(), {
       permissions: this.hasPermission(),
@@ -42,8 +32,5 @@ export class HasPermissionDirective {
       const permitted = this.permitted();
       untracked(() => (permitted ? container.createEmbeddedView(template) : container.clear()));
     });
-    void inject(AuthenticatedUserService)
-      .getAuthenticatedUserP()
-      .then((user) => this.user.set(user));
   }
 }

@@ -18,10 +18,11 @@ import {
   splitLongLists,
   type RemoteFindParams,
   type RemoteQuery,
+  type RemoteRule,
 } from './remote-query';
 import { readPages, type ReadTime } from './remote-read';
 import { unsent } from './row-markers';
-import { pushRow, type PushResult, type PushTarget } from './row-push';
+import { pushRow, type PushResult, type RemoteRows } from './row-push';
 import type { RowSource } from './row-source';
 import { StagedRows } from './staged-rows';
 import { SyncDates } from './sync-dates.service';
@@ -30,8 +31,10 @@ import { SynchronizationModalService } from './synchronization-modal.service';
 /** Screens are told which rows were read as long as they are few, else only the table. */
 const TOLD_ROWS = 200;
 
+type Parents = ParentRows | ParentRows[] | undefined;
+
 /** A finished read whose rows wait to be merged. */
-interface Read extends ReadTime {
+export interface Read extends ReadTime {
   rows: StagedRows;
   /** Notes whose rows were read, for models that are read by parent. */
   rememberParents?: () => Promise<void>;
@@ -61,24 +64,42 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   readonly minTimeBetweenSync: number = 0;
   /** Columns that are taken over from the back end's answer to a change. */
   readonly idFields: string[] = ['id'];
+  /** What must hold for a row there, or it is taken for gone. */
+  protected readonly stays: RemoteRule[] = [];
+
   /** Which rows are read: by default those created or changed since the date. */
   protected window(since: string, _user: User): RemoteQuery | undefined | Promise<RemoteQuery | undefined> {
     return changedSince(since);
   }
 
-  /** Rows here, such as accounts, whose rows of this model are read. */
-  protected parents(_user: User): ParentRows | undefined {
+  /** Rows here, such as accounts, whose rows of this model are read. They may be of several tables. */
+  protected parents(_user: User): Parents | Promise<Parents> {
     return undefined;
   }
 
   /** How the rows of an answer become rows here. */
-  protected source(): RowSource {
+  protected source(_user: User): RowSource {
     return { table: this.getTableName() };
   }
 
   /** The row as the back end takes it. */
   protected toRemote(row: RemoteRow): RemoteRow {
     return row;
+  }
+
+  /** How a row is changed, deleted and looked for on the back end. */
+  protected remoteRows(): RemoteRows {
+    const url = this.getEndpointUrl();
+    return {
+      update: (row) => this.api.update(url, row['uuid'] as string, this.toRemote(row)),
+      delete: (row) => this.api.delete(url, row['uuid'] as string),
+      exists: (row) => this.api.exists(url, row['uuid'] as string),
+    };
+  }
+
+  /** Which rows `t` are this service's, in a table that several share: fixed SQL. */
+  protected ownRows(): string {
+    return 'true';
   }
 
   getMobileApiPath(): string {
@@ -91,10 +112,12 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
 
   /** Reads what changed there, stores it, and sends what changed here. */
   async synchronizeP(): Promise<void> {
-    await this.receive(await this.dates.start(this.modelStorageKey), async ({ start, whole }) => {
+    const hasRead = await this.receive(await this.dates.start(this.modelStorageKey), async ({ start, whole }) => {
       await this.pushAll();
       if (whole) await this.dates.writePush(this.modelStorageKey, start);
     });
+    // Without parents there is nothing to read, but there may be changes left to send.
+    if (!hasRead) await this.pushAll();
   }
 
   /** Reads what changed there. Edits made here are kept and stay unsent. */
@@ -136,7 +159,13 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
 
   /** Sends the changes of one row, if it has any. */
   push(uuid: string): Promise<PushResult> {
-    return pushRow(this.databaseService, this.api, this.pushTarget(), uuid);
+    const target = {
+      table: this.getRepository().info,
+      idFields: this.idFields,
+      there: this.remoteRows(),
+      removeHere: (uuids: string[]) => this.removeHere(uuids),
+    };
+    return pushRow(this.databaseService, target, uuid);
   }
 
   /**
@@ -160,7 +189,9 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** The rows with changes that the back end does not have. */
   async unsentUuids(): Promise<string[]> {
     const table = quoted(this.getTableName());
-    const rows = await this.databaseService.rows({ sql: `SELECT uuid FROM ${table} AS t WHERE ${unsent('t')}` });
+    const rows = await this.databaseService.rows({
+      sql: `SELECT uuid FROM ${table} AS t WHERE ${this.ownRows()} AND ${unsent('t')}`,
+    });
     return rows.map(([uuid]) => uuid as string);
   }
 
@@ -168,7 +199,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   async removeRemoteDeletedLocalData(): Promise<void> {
     const table = quoted(this.getTableName());
     const rows = await this.databaseService.rows({
-      sql: `SELECT id FROM ${table} AS t WHERE id IS NOT NULL AND NOT ${unsent('t')}`,
+      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT ${unsent('t')}`,
     });
     await this.removeGone(rows.map(([id]) => id as number));
   }
@@ -185,9 +216,9 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   }
 
   /** Reads, stores, does what else belongs to the procedure, and only then moves the date. */
-  private async receive(since: string, then?: (read: Read) => Promise<void>): Promise<void> {
+  private async receive(since: string, then?: (read: Read) => Promise<void>): Promise<boolean> {
     const read = await this.read(since);
-    if (!read) return;
+    if (!read) return false;
     try {
       await this.store(read);
       await then?.(read);
@@ -196,16 +227,17 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       await read.rows.end();
     }
     void this.showStage('done');
+    return true;
   }
 
   /** Nothing when there are no parents whose rows could be read. */
-  private async read(since: string): Promise<Read | undefined> {
+  protected async read(since: string): Promise<Read | undefined> {
     void this.showStage('fetchRemote');
     const user = await this.users.getAuthenticatedUserP();
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
     const { queries, rememberParents } = await this.queries(since, user);
     if (!queries.length) return undefined;
-    const rows = await StagedRows.begin(this.databaseService, this.source());
+    const rows = await StagedRows.begin(this.databaseService, this.source(user));
     try {
       const url = this.api.url(this.getMobileApiPath());
       const time = await readPages(this.api, url, queries, rows, ({ count, currentPage, total }) =>
@@ -223,26 +255,38 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     user: User,
   ): Promise<{ queries: RemoteFindParams[]; rememberParents?: () => Promise<void> }> {
     const params = { include: this.apiIncludes, appends: this.appends, limit: this.limit };
-    const parentRows = this.parents(user);
-    if (!parentRows) return { queries: [{ query: await this.window(since, user), ...params }] };
-    const parents = new KnownParents(this.databaseService, this.modelStorageKey, parentRows);
-    const { known, added } = await parents.read();
-    const queries = [
-      { ids: known, window: await this.window(since, user) },
-      { ids: added, window: await this.window(this.dates.initial, user) },
-    ]
-      .filter(({ ids }) => ids.length)
-      .map(({ ids, window }) => ({
-        query: and(rule(parentRows.field, 'in', ids), ...(window ? [window] : [])),
-        ...params,
-      }));
-    return { queries, rememberParents: () => parents.write([...known, ...added]) };
+    const parents = await this.parents(user);
+    if (!parents) return { queries: [{ query: await this.window(since, user), ...params }] };
+    const queries: RemoteFindParams[] = [];
+    const writes: (() => Promise<void>)[] = [];
+    for (const [place, { field, type, rules = [], ...rows }] of [parents].flat().entries()) {
+      const key = place ? `${this.modelStorageKey}.${place}` : this.modelStorageKey;
+      const memory = new KnownParents(this.databaseService, key, rows);
+      const { known, added } = await memory.read();
+      for (const { ids, from } of [
+        { ids: known, from: since },
+        { ids: added, from: this.dates.initial },
+      ]) {
+        if (!ids.length) continue;
+        const window = await this.window(from, user);
+        queries.push({ query: and(rule(field, 'in', ids, type), ...rules, ...(window ? [window] : [])), ...params });
+      }
+      writes.push(() => memory.write([...known, ...added]));
+    }
+    return { queries, rememberParents: async () => void (await Promise.all(writes.map((write) => write()))) };
   }
 
-  private async store({ rows, rememberParents }: Read, met?: Set<string>): Promise<void> {
-    void this.showStage('updateLocal');
+  /** Puts what was read into its tables. */
+  protected async merge({ rows }: Read, met?: Set<string>): Promise<void> {
     await rows.merge(DateTimeHelper.utcSqlDateTimeString(), met);
-    await rememberParents?.();
+  }
+
+  private async store(read: Read, met?: Set<string>): Promise<void> {
+    const { rows, rememberParents } = read;
+    void this.showStage('updateLocal');
+    await this.merge(read, met);
+    // A new parent whose rows may be incomplete stays new, since its old rows are read only once.
+    if (read.whole) await rememberParents?.();
     const uuidsMap: UuidsMap = {};
     for (const { table, uuids } of await rows.written(TOLD_ROWS)) {
       for (const key of uuids.length ? uuids : [table]) uuidsMap[key] = table;
@@ -253,7 +297,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** Asks for rows by their ids, since only that tells a row that is gone from one that is not read any more. */
   private async removeGone(ids: number[]): Promise<void> {
     for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) {
-      const query = and(rule('id', 'in', part));
+      const query = and(rule('id', 'in', part), ...this.stays);
       const params: RemoteFindParams = { query, fields: ['id'], appends: ['false'], limit: 1000 };
       const there = new Set((await this.api.rows(this.getEndpointUrl(), params)).map(({ id }) => Number(id)));
       const gone = part.filter((id) => !there.has(id));
@@ -274,17 +318,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
   }
 
-  private pushTarget(): PushTarget {
-    return {
-      table: this.getRepository().info,
-      url: this.getEndpointUrl(),
-      idFields: this.idFields,
-      toRemote: (row) => this.toRemote(row),
-      removeHere: (uuids) => this.removeHere(uuids),
-    };
-  }
-
-  private async showStage(stage: string): Promise<void> {
+  protected async showStage(stage: string): Promise<void> {
     const model = await this.getI18nModelName();
     await this.progress.setTotalProgressMessage({ model, message: `synchronization.message.progress.${stage}` });
   }

@@ -20,10 +20,7 @@ export abstract class BaseValidityModelService<
 > extends BaseRemoteModelService<Entity> {
   override findLocalWhereP(query: WhereQuery, relations: JoinRelation[] = []): Promise<Entity[]> {
     const { condition, rules, ...rest } = query;
-    return super.findLocalWhereP(
-      { ...rest, condition: 'AND', rules: [{ condition, rules }, validToday()] },
-      relations,
-    );
+    return super.findLocalWhereP({ ...rest, condition: 'AND', rules: [{ condition, rules }, validToday()] }, relations);
   }
 
   override findLocalP(

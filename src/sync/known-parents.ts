@@ -1,13 +1,18 @@
 import type { Connection } from '../database/connection';
 import type { ColumnValue } from '../database/table-info';
+import type { RemoteRule } from './remote-query';
 
 /** Rows that decide which rows of a model are read, such as the accounts whose contacts are. */
 export interface ParentRows {
   /** Column of the model that names the parent. */
   field: string;
+  /** The kind of its values, where they are not numbers. */
+  type?: RemoteRule['type'];
   /** Fixed SQL that gives the ids of the parents here, in a column `id`. */
   ids: string;
   values?: ColumnValue[];
+  /** What else holds for the rows of these parents, where a model has parents of several tables. */
+  rules?: RemoteRule[];
 }
 
 const TABLE = 'sync_parents';
@@ -20,7 +25,7 @@ export class KnownParents {
   constructor(
     private readonly connection: Connection,
     private readonly model: string,
-    private readonly parents: ParentRows,
+    private readonly parents: Pick<ParentRows, 'ids' | 'values'>,
   ) {}
 
   async read(): Promise<{ known: number[]; added: number[] }> {

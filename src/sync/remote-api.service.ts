@@ -39,11 +39,16 @@ export class RemoteApi {
   }
 
   /** The rows of one page, for reads that are known to be small. */
-  async rows(url: string, params: RemoteFindParams): Promise<RemoteRow[]> {
-    const { text } = await this.page(url, params);
-    const answer = parse(text, url) as { data?: unknown };
-    if (!Array.isArray(answer?.data)) throw unreadable(url);
-    return answer.data as RemoteRow[];
+  rows(url: string, params: RemoteFindParams): Promise<RemoteRow[]> {
+    return this.list(url, toRequestParams(params));
+  }
+
+  /** A list of any of the back ends, bare or in `data`. The parameters are sent as they are. */
+  async list<Item = RemoteRow>(url: string, params: Record<string, string> = {}): Promise<Item[]> {
+    const answer = parse((await this.http.get(url, params, await this.headers())).data, url);
+    const list = (answer as { data?: unknown } | null)?.data ?? answer;
+    if (!Array.isArray(list)) throw unreadable(url);
+    return list as Item[];
   }
 
   async find(url: string, uuid: string, params: RemoteFindParams = {}): Promise<RemoteRow> {
@@ -66,6 +71,7 @@ export class RemoteApi {
     return rowOf(await this.http.patch(`${url}/${uuid}`, row, await this.headers()), url, uuid);
   }
 
+  /** Creates the row; one without a uuid gets it from the back end. */
   async insert(url: string, row: RemoteRow): Promise<RemoteRow> {
     return rowOf(await this.http.post(url, row, await this.headers()), url, row['uuid']);
   }
@@ -95,8 +101,8 @@ function rowOf({ status, data }: HttpAnswer, url: string, uuid: unknown): Remote
   if (status === 204) return {};
   const answer = parse(data, url) as RemoteRow | null;
   const row = (answer?.['data'] ?? answer) as RemoteRow | null;
-  if (row?.['uuid'] !== uuid) throw unreadable(url);
-  return row as RemoteRow;
+  if (!row?.['uuid'] || row['uuid'] !== (uuid ?? row['uuid'])) throw unreadable(url);
+  return row;
 }
 
 function parse(text: string, url: string): unknown {

@@ -2,18 +2,24 @@ import { DateTimeHelper } from '../core/date-time-helper';
 import type { Connection } from '../database/connection';
 import { quoted, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
-import { isRefusal, type RemoteApi, type RemoteRow } from './remote-api.service';
+import { isRefusal, type RemoteRow } from './remote-api.service';
 import { UNKNOWN, unsent } from './row-markers';
+
+/** The back end's rows of one resource, each found by the row here. */
+export interface RemoteRows {
+  /** Changes the row, or creates it; resolves to what the back end has then. */
+  update(row: RemoteRow): Promise<RemoteRow>;
+  /** Done as well when the row was gone already. */
+  delete(row: RemoteRow): Promise<void>;
+  exists(row: RemoteRow): Promise<boolean>;
+}
 
 /** What a service tells of its rows, for sending them. */
 export interface PushTarget {
   table: TableInfo;
-  /** Address of the resource; that of a row is the address, a slash and its uuid. */
-  url: string;
   /** Columns that the back end fills and that are taken over from its answer. */
   idFields: string[];
-  /** The row as the back end takes it. */
-  toRemote(row: RemoteRow): RemoteRow;
+  there: RemoteRows;
   /** Removes rows that are gone, with whatever hangs on them. */
   removeHere(uuids: string[]): Promise<void>;
 }
@@ -24,27 +30,22 @@ export type PushResult = 'nothing to send' | 'sent' | 'removed';
  * Sends the changes of one row, as it is now. Fails with the back end's status when they were refused, or when nobody
  * knows whether they arrived; then the row stays unsent.
  */
-export async function pushRow(
-  connection: Connection,
-  api: RemoteApi,
-  target: PushTarget,
-  uuid: string,
-): Promise<PushResult> {
+export async function pushRow(connection: Connection, target: PushTarget, uuid: string): Promise<PushResult> {
   const row = await begin(connection, target.table, uuid);
   if (!row) return 'nothing to send';
   if (row['deleted_at']) {
-    await api.delete(target.url, uuid);
+    await target.there.delete(row);
     await target.removeHere([uuid]);
     return 'removed';
   }
   try {
-    const answer = await api.update(target.url, uuid, target.toRemote(row));
+    const answer = await target.there.update(row);
     await confirm(connection, target, row, answer);
     return 'sent';
   } catch (error) {
     if (!isRefusal(error)) throw error;
     await forgetAttempt(connection, target.table, row);
-    if (!(await isGone(api, target, row, error))) throw error;
+    if (!(await isGone(target, row, error))) throw error;
     await target.removeHere([uuid]);
     return 'removed';
   }
@@ -78,9 +79,9 @@ async function setSyncedAt(connection: Connection, table: TableInfo, uuid: strin
 }
 
 /** A row that the back end once knew and refuses now may have been deleted there. */
-async function isGone(api: RemoteApi, target: PushTarget, row: RemoteRow, refusal: HttpFailure): Promise<boolean> {
+async function isGone(target: PushTarget, row: RemoteRow, refusal: HttpFailure): Promise<boolean> {
   if (refusal.status !== 422 || !row['id']) return false;
-  return !(await api.exists(target.url, row['uuid'] as string));
+  return !(await target.there.exists(row));
 }
 
 /**

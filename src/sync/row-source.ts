@@ -7,8 +7,8 @@ type At = (path: string) => string;
 /** How the rows of an answer become rows of a table. All texts are fixed ones of the code, never of an answer. */
 export interface RowSource {
   table: string;
-  /** Columns that the answer holds elsewhere: the path of the value, or SQL made of values. */
-  columns?: Record<string, string | ((at: At) => string)>;
+  /** Columns that the answer holds elsewhere: the path of the value, or SQL made of values of the row and its parent. */
+  columns?: Record<string, string | ((at: At, parent: At) => string)>;
   /** Rows of other tables that come with each row. */
   includes?: IncludedRows[];
 }
@@ -30,6 +30,8 @@ export interface RowPlace {
   exists: string;
   row: string;
   at: At;
+  /** The row that this one came with; of a row that came by itself, the row. */
+  parent: At;
 }
 
 /** The place of the rows themselves, then those of everything included with them. `page` is the SQL of the page. */
@@ -37,12 +39,20 @@ export function rowPlaces(source: RowSource, page: string): RowPlace[] {
   return placesUnder(source, `jsonb_each(${page}, '$.data') AS e`, 'e.value', '$', 0);
 }
 
-function placesUnder(source: RowSource, from: string, value: string, path: string, depth: number): RowPlace[] {
+function placesUnder(
+  source: RowSource,
+  from: string,
+  value: string,
+  path: string,
+  depth: number,
+  above?: At,
+): RowPlace[] {
   const at: At = (name) => `${value}->>'${path}.${name}'`;
+  const parent = above ?? at;
   const table = tableInfo(entityClassOf(source.table).table);
   const included = (source.includes ?? []).flatMap((include) => {
     const data = `${path}.${include.include}.data`;
-    if (!include.many) return placesUnder(include, from, value, data, depth);
+    if (!include.many) return placesUnder(include, from, value, data, depth, at);
     const alias = `e${depth + 1}`;
     return placesUnder(
       include,
@@ -50,16 +60,19 @@ function placesUnder(source: RowSource, from: string, value: string, path: strin
       `${alias}.value`,
       '$',
       depth + 1,
+      at,
     );
   });
   const row = path === '$' ? value : `${value}->'${path}'`;
-  return [{ source, table, from, row, at, exists: `ifnull(${at('uuid')}, '') <> ''` }, ...included];
+  const uuid = source.columns?.['uuid'];
+  const key = typeof uuid === 'function' ? uuid(at, parent) : at('uuid');
+  return [{ source, table, from, row, at, parent, exists: `ifnull(${key}, '') <> ''` }, ...included];
 }
 
 /** The value of a column in an answer's row, as an ordinary save would store it. */
-export function columnSql({ source, at }: RowPlace, column: ColumnInfo): string {
+export function columnSql({ source, at, parent }: RowPlace, column: ColumnInfo): string {
   const elsewhere = source.columns?.[column.name];
-  if (typeof elsewhere === 'function') return elsewhere(at);
+  if (typeof elsewhere === 'function') return elsewhere(at, parent);
   // A row that comes without the include keeps the value that it carries itself.
   const value = elsewhere ? `ifnull(${at(elsewhere)}, ${at(column.name)})` : at(column.name);
   if (column.name === 'deleted_at') return `nullif(nullif(${value}, ''), 0)`;

@@ -39,6 +39,11 @@ export class StagedRows {
     }));
   }
 
+  /** The table in which the rows themselves wait. */
+  get table(): string {
+    return this.staged[0].name;
+  }
+
   static async begin(connection: Connection, source: RowSource): Promise<StagedRows> {
     const rows = new StagedRows(connection, source);
     await connection.run([{ sql: `CREATE TEMP TABLE ${rows.page}(body BLOB)` }, ...rows.staged.map(createStaging)]);
@@ -89,8 +94,9 @@ export class StagedRows {
       const { name } = staged.table;
       const isNew = met && !met.has(name);
       met?.add(name);
-      const clear = { sql: `DELETE FROM ${quoted(name)} WHERE NOT ${unsent(quoted(name))}` };
-      return [...(isNew ? [clear] : []), mergeStatement(staged, now)];
+      const isLink = staged.table.generatedKey;
+      const clear = { sql: `DELETE FROM ${quoted(name)}${isLink ? '' : ` WHERE NOT ${unsent(quoted(name))}`}` };
+      return [...(isNew ? [clear] : []), isLink ? linkStatement(staged) : mergeStatement(staged, now)];
     });
     await this.connection.exclusive(() => this.connection.run(statements));
   }
@@ -99,8 +105,9 @@ export class StagedRows {
   async written(most: number): Promise<{ table: string; uuids: string[] }[]> {
     const written: { table: string; uuids: string[] }[] = [];
     for (const { name, table } of this.staged) {
-      const uuids = await this.connection.rows({ sql: `SELECT uuid FROM ${name} LIMIT ${most + 1}` });
-      if (uuids.length) written.push({ table: table.name, uuids: uuids.length > most ? [] : uuids.map(String) });
+      const uuids = await this.connection.rows({ sql: `SELECT ${table.key} FROM ${name} LIMIT ${most + 1}` });
+      const isNamed = !table.generatedKey && uuids.length <= most;
+      if (uuids.length) written.push({ table: table.name, uuids: isNamed ? uuids.map(String) : [] });
     }
     return written;
   }
@@ -132,27 +139,38 @@ function createStaging({ name, table }: Staged): Statement {
 
 function stagePage(staged: Staged): Statement {
   const { table, from, exists, name } = staged;
-  const columns = table.columns.map((column) => quoted(column.name));
+  const filled = table.columns.filter((column) => !table.generatedKey || column.name !== table.key);
+  const columns = filled.map((column) => quoted(column.name));
   const changes = columns.map((column) => `${column} = excluded.${column}`);
+  const newest = `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE excluded.updated_at > ${name}.updated_at`;
   return {
     sql:
-      `INSERT INTO ${name}(${columns}) SELECT ${table.columns.map((column) => columnSql(staged, column))} ` +
-      `FROM ${from} WHERE ${exists} ` +
-      `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE excluded.updated_at > ${name}.updated_at`,
+      `INSERT INTO ${name}(${columns}) SELECT ${filled.map((column) => columnSql(staged, column))} ` +
+      `FROM ${from} WHERE ${exists} ${table.generatedKey ? '' : newest}`,
   };
+}
+
+/** Links have no life of their own: a pair that is here already stays as it is. */
+function linkStatement({ name, table }: Staged): Statement {
+  const columns = table.columns.filter((column) => column.name !== table.key).map((column) => quoted(column.name));
+  return { sql: `INSERT OR IGNORE INTO ${quoted(table.name)}(${columns}) SELECT DISTINCT ${columns} FROM ${name}` };
 }
 
 /**
  * Compares and writes in one statement, so that no edit can fall between the two:
- * - a row that is sent takes what was read, unless it is the same;
+ * - a row that is sent takes what was read, unless it is the same. What the answer holds elsewhere may differ although
+ *   the row was not changed, or was left out when the row came with another one;
  * - one with changes of its own takes only what is later, and nothing while the outcome of its push is not known.
  */
-function mergeStatement({ name, table, present }: Staged, now: string): Statement {
+function mergeStatement({ name, table, source, present }: Staged, now: string): Statement {
   const target = quoted(table.name);
   const columns = table.columns.map((column) => quoted(column.name));
   const changes = table.columns
     .filter((column) => column.name === 'synced_at' || (column.name !== 'uuid' && present.has(column.name)))
     .map((column) => `${quoted(column.name)} = excluded.${quoted(column.name)}`);
+  const differs = ['updated_at', ...Object.keys(source.columns ?? {})]
+    .map((column) => `${target}.${quoted(column)} IS NOT excluded.${quoted(column)}`)
+    .join(' OR ');
   const values = table.columns.map((column) =>
     column.name === 'synced_at' ? "max(?, ifnull(updated_at, ''))" : filled(column),
   );
@@ -161,7 +179,7 @@ function mergeStatement({ name, table, present }: Staged, now: string): Statemen
       `INSERT INTO ${target}(${columns}) SELECT ${values} FROM ${name} WHERE true ` +
       `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE CASE WHEN ${unsent(target)} ` +
       `THEN ${target}.synced_at IS NOT ? AND ifnull(${target}.updated_at, '') < excluded.updated_at ` +
-      `ELSE ${target}.updated_at IS NOT excluded.updated_at END`,
+      `ELSE ${differs} END`,
     values: [now, UNKNOWN],
   };
 }

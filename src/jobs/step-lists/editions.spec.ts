@@ -1,9 +1,14 @@
 import { describe, expect, it } from 'vitest';
+import { createInjector } from '../../../testing/injector';
+import { platformProviders } from '../../../testing/platform';
 import { AppName } from '../../core/app-state.service';
+import type { BaseLocalModelService } from '../../database/base-local-model.service';
 import { User, UserBusinessArea } from '../../database/entities/users/user';
+import type { PlainEntity } from '../../database/entity';
 import { entityClassOf } from '../../database/tables';
 import { Permission } from '../../session/permission';
-import { MODEL_TABLES } from '../model-tables';
+import { MODEL_SERVICES, ModelServices } from '../model-services';
+import { MODEL_TABLES, type ServiceName } from '../model-tables';
 import { firstModels, fullSteps, isOnlyRead, isSentByFullSync, modelsOf } from './editions';
 import { RESYNC_GROUPS } from './pellix-sfa-first';
 
@@ -90,6 +95,12 @@ it('knows whose edits leave with the full synchronisation', () => {
   expect(isOnlyRead('contacts', user(contactsUser), QVN)).toBe(false);
 });
 
-it.each(Object.entries(MODEL_TABLES))('%s fills a table', (_, table) => {
-  expect(() => entityClassOf(table)).not.toThrow();
+it('names the table that each service fills', async () => {
+  const services = createInjector(platformProviders()).get(ModelServices);
+  for (const [name, table] of Object.entries(MODEL_TABLES)) {
+    expect(() => entityClassOf(table), name).not.toThrow();
+    if (!(name in MODEL_SERVICES)) continue;
+    const service = (await services.find(name as ServiceName)) as unknown as BaseLocalModelService<PlainEntity>;
+    expect([name, service.getTableName()]).toEqual([name, table]);
+  }
 });

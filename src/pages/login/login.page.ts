@@ -12,7 +12,7 @@ import { LoginFormComponent } from './login-form.component';
   imports: [IonContent, LoginFormComponent, TranslatePipe],
   template: `<ion-content>
     <main>
-      <img src="assets/img/logo.svg" alt="" width="72" height="72" />
+      <img src="assets/img/logo.svg" alt="" width="184" height="40" />
       <h1>{{ 'authentication.centralPlatformAuthentication' | translate }}</h1>
       <app-login-form [busy]="busy()" (login)="login($event)" (loginAzure)="authService.azureLogin()" />
       @if (appInfo(); as info) {

@@ -40,7 +40,8 @@ const listItem = (alias: string, joinProperty: string): JoinRelation => ({
   property: 'id',
   joinProperty,
 });
-const LIST_ITEMS = [
+/** The texts of its lists. */
+export const ACCOUNT_RELATIONS = [
   listItem('account_type', 'type_id'),
   listItem('status', 'status_id'),
   listItem('subtype', 'sub_type_id'),
@@ -80,7 +81,7 @@ export class AccountService extends BaseRemoteModelService<Account> {
 
   /** The account with the texts of its lists. */
   getAccountByUuid(uuid: string): Promise<Account | null> {
-    return this.findOneLocalP({ uuid, deleted_at: null }, LIST_ITEMS);
+    return this.findOneLocalP({ uuid, deleted_at: null }, ACCOUNT_RELATIONS);
   }
 
   getAccountById(id: number): Promise<Account | null> {

@@ -9,7 +9,7 @@ import { and, changedSince, rule } from '../../sync/remote-query';
 
 /** The delegations that run on a day, which is the first value of the statement. */
 export const RUNNING_DELEGATIONS =
-  'SELECT * FROM owner_delegations WHERE deleted_at IS NULL AND ?1 BETWEEN start_date AND end_date';
+  "SELECT * FROM owner_delegations WHERE deleted_at IS NULL AND ?1 BETWEEN nullif(start_date, '') AND end_date";
 
 /**
  * For whom the user acts on an account: its owner, if that very account is delegated to the user. Else the user who
@@ -28,7 +28,10 @@ const DELEGATED_BY = `
   END
   ORDER BY delegation.all_accounts, delegation.source_user_id <> account.owner_id, delegation.id LIMIT 1`;
 
-/** The delegations of accounts to the user. A withdrawn one must not linger, so all are compared at each run. */
+/**
+ * The delegations of accounts to the user. Each run fills the table anew: one that was withdrawn or given to somebody
+ * else must not linger. Nothing is written here.
+ */
 @Injectable({ providedIn: 'root' })
 export class OwnerDelegationService extends BaseRemoteModelService<OwnerDelegation> {
   readonly modelType = OwnerDelegation;
@@ -42,7 +45,7 @@ export class OwnerDelegationService extends BaseRemoteModelService<OwnerDelegati
   }
 
   override synchronizeOneWayP(): Promise<void> {
-    return this.synchronizeFromInitialDate();
+    return this.synchronizeFirst(new Set());
   }
 
   /** The id of the user for whom the logged user acts on the account today, if he does. */
@@ -70,6 +73,6 @@ export class AccountOwnerDelegationService extends BaseRemoteModelService<Accoun
   }
 
   override synchronizeOneWayP(): Promise<void> {
-    return this.synchronizeFromInitialDate();
+    return this.synchronizeFirst(new Set());
   }
 }

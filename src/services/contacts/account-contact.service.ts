@@ -9,7 +9,8 @@ import { LOCAL_ACCOUNTS } from '../accounts/local-accounts';
 const joined = (table: string, aliases: string[]): JoinRelation[] =>
   aliases.map((alias) => ({ table, alias, property: 'id', joinProperty: `${alias}_id` }));
 
-const RELATIONS = [
+/** The texts of its lists, the account and the users that a contact names. */
+export const CONTACT_RELATIONS = [
   ...joined('accounts', ['account']),
   ...joined('std_list_items', ['status', 'smu', 'language', 'management_level', 'role']),
   ...joined('users', ['owner', 'created_by', 'modified_by']),
@@ -33,7 +34,7 @@ export class AccountContactService extends BaseRemoteModelService<Contact> {
 
   /** The contacts of an account, with the texts of their lists and the names of their users. */
   async findLocalAccountContacts(accountId: number): Promise<Contact[]> {
-    return this.findLocalP({ deleted_at: null, account_id: accountId }, RELATIONS);
+    return this.findLocalP({ deleted_at: null, account_id: accountId }, CONTACT_RELATIONS);
   }
 
   /** Whether the contact has what it cannot be saved without. */

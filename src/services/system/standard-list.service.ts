@@ -1,9 +1,142 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import jsonLogic from 'json-logic-js';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { StandardListItem } from '../../database/entities/system/standard-list-item';
+import { UserBusinessArea } from '../../database/entities/users/user';
+import { AuthenticatedUserService } from '../../session/authenticated-user.service';
+import { RemoteApi } from '../../sync/remote-api.service';
+import { SyncDates } from '../../sync/sync-dates.service';
+import { SynchronizationModalService } from '../../sync/synchronization-modal.service';
+import { standardListNames } from './standard-list-names';
 
+interface StandardList {
+  name: string;
+  /** Texts by id. */
+  options: Record<string, string>;
+}
+
+interface CaseList {
+  name: string;
+  items: { id: string; name: string; parent_stdlist_item_id: string | null; conditions: string | null }[] | null;
+}
+
+const CASE_SYMPTOMS = 'case_symptom_level_1';
+const CASE_LISTS = [
+  CASE_SYMPTOMS,
+  'case_symptom_level_2',
+  'case_symptom_level_3',
+  'case_marketing_sales_unit',
+  'case_internal_status',
+  'case_customer_status',
+  'case_source',
+];
+
+/** The selection lists of the back ends. Their options are only ever added or reworded, so one read a day is enough. */
 @Injectable({ providedIn: 'root' })
 export class StandardListService extends BaseLocalModelService<StandardListItem> {
+  private readonly api = inject(RemoteApi);
+  private readonly dates = inject(SyncDates);
+  private readonly progress = inject(SynchronizationModalService);
+  private readonly users = inject(AuthenticatedUserService);
+
   readonly modelType = StandardListItem;
   readonly tableAlias = 'std_list_item';
+  readonly modelStorageKey = 'std_list_item';
+
+  async synchronizeOneWayP(): Promise<void> {
+    const latest = await this.dates.latest(this.modelStorageKey);
+    const hours = latest ? DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) : Infinity;
+    if (hours >= 0 && hours < 24) {
+      const params = { section: 'full-sync', model_name: this.getModelClassName(), last_sync_date: latest };
+      void this.logger.debug('Skipping one-way sync because it was synced recently', params);
+      return;
+    }
+    const user = await this.users.getAuthenticatedUserP();
+    // The lists would be incomplete for a whole day.
+    if (!user?.roles?.data) throw new Error('The standard lists depend on the roles of the user, which are not known.');
+
+    void this.showStage('fetchRemote');
+    const names = standardListNames(user);
+    const { baseUrl, prefix } = environment.api;
+    const lists = await this.api.list<StandardList>(`${baseUrl}/${prefix}/standard-list-options`);
+    const items = lists.filter(({ name }) => names.has(name)).flatMap(toItems);
+    if (user.business_area === UserBusinessArea.COATINGS) items.push(...(await this.caseItems()));
+
+    void this.showStage('updateLocal');
+    await this.upsertLocalP(items);
+    await this.dates.write(this.modelStorageKey, DateTimeHelper.utcSqlDateTimeString());
+    void this.showStage('done');
+  }
+
+  findLocalStdListP(type: string): Promise<StandardListItem[]> {
+    return this.findLocalP({ type });
+  }
+
+  /** Whatever list the option belongs to. */
+  findStdListByIdP(id: number): Promise<StandardListItem | null> {
+    return this.findOneLocalP({ id });
+  }
+
+  findStdListByIds(ids: number[]): Promise<StandardListItem[]> {
+    return this.findLocalWhereP({ condition: 'AND', rules: [{ property: 'id', operator: 'in', value: ids }] });
+  }
+
+  /** Sets the text of the option that the record names by id. */
+  async attachStdListItemValueTo<Item extends object | null | undefined>(
+    record: Item,
+    type: string,
+    idProperty: string,
+    targetProperty: string,
+  ): Promise<Item> {
+    if (!record) return record;
+    const id = Reflect.get(record, idProperty) as number | null | undefined;
+    const item = id == null ? null : await this.findOneLocalP({ type, id });
+    Reflect.set(record, targetProperty, item?.value ?? null);
+    return record;
+  }
+
+  /** The texts of a specification's types, from the JSON text of their ids. */
+  async specificationsTypesIdsToValue(typeIds: string | null | undefined): Promise<string[]> {
+    const ids: unknown = JSON.parse(typeIds || '[]');
+    if (!Array.isArray(ids) || !ids.length) return [];
+    const types = await this.findLocalStdListP('SelectionSpecificationTypes');
+    return ids.map((id) => types.find((type) => type.id === Number(id))?.value ?? '');
+  }
+
+  /** The selection lists of the case-management back end. */
+  private async caseItems(): Promise<Partial<StandardListItem>[]> {
+    const { baseUrl, prefix, version } = environment.sls;
+    const filter = JSON.stringify({ where: { or: CASE_LISTS.map((name) => ({ name })) } });
+    const lists = await this.api.list<CaseList>(`${baseUrl}/${prefix}/${version}/stdlists`, { filter });
+    return lists.flatMap(({ name, items }) =>
+      (items ?? [])
+        .filter(({ conditions }) => name !== CASE_SYMPTOMS || isForCoatings(conditions))
+        .map((item) => ({
+          uuid: item.id,
+          type: caseListType(name),
+          value: item.name,
+          parent_stdlist_item_uuid: item.parent_stdlist_item_id,
+        })),
+    );
+  }
+
+  private async showStage(stage: string): Promise<void> {
+    const model = await this.getI18nModelName();
+    await this.progress.setTotalProgressMessage({ model, message: `synchronization.message.progress.${stage}` });
+  }
 }
+
+const toItems = ({ name, options }: StandardList): Partial<StandardListItem>[] =>
+  Object.entries(options).map(([id, value]) => ({ id: Number(id), uuid: id, type: name, value }));
+
+/** "case_symptom_level_1" is stored as "SelectionCaseSymptomLevel1". */
+const caseListType = (name: string) =>
+  `Selection${name
+    .split('_')
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .join('')}`;
+
+const isForCoatings = (conditions: string | null) =>
+  !!conditions && !!jsonLogic.apply(JSON.parse(conditions), { createPermissions: 'VmCoatings' });

@@ -45,10 +45,11 @@ export class UserService extends BaseRemoteModelService<User> {
   }
 
   async getUsersMinionIds({ id }: User): Promise<number[]> {
-    const reports = await this.databaseService.rows({
-      sql: 'SELECT manager_id, id FROM users WHERE id IS NOT NULL AND deleted_at IS NULL',
+    const rows = await this.databaseService.rows({
+      sql: 'SELECT id, manager_id FROM users WHERE id IS NOT NULL AND deleted_at IS NULL',
     });
-    return teamTree(id!, reports as [number, number][], (userId) => {
+    const reports = rows.map(([user, manager]) => ({ id: user as number, manager: manager as number | null }));
+    return teamTree(id!, reports, (userId) => {
       void this.logger.debug({ section: 'getMinionsTree', userId }, 'Loop found on minions tree query.');
     });
   }

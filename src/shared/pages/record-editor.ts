@@ -4,6 +4,7 @@ import { UtilityService } from '../../core/utility.service';
 import type { BaseLocalModelService } from '../../database/base-local-model.service';
 import type { SyncableEntity } from '../../database/entity';
 import type { JoinRelation } from '../../database/where-query';
+import { SavedRecordsService } from '../../jobs/saved-records.service';
 import { afterWrites } from '../lists/after-writes';
 
 type Fields<Entity> = { [Name in keyof Entity]?: Entity[Name] | null };
@@ -11,7 +12,13 @@ type Fields<Entity> = { [Name in keyof Entity]?: Entity[Name] | null };
 export interface RecordEditorOptions<Entity extends SyncableEntity> {
   service: Pick<
     BaseLocalModelService<Entity>,
-    'modelType' | 'findOneLocalP' | 'getRepository' | 'notifyUpdatedData' | 'updateLocal' | 'upsertLocalP'
+    | 'modelType'
+    | 'findOneLocalP'
+    | 'getRepository'
+    | 'getTableName'
+    | 'notifyUpdatedData'
+    | 'updateLocal'
+    | 'upsertLocalP'
   >;
   relations?: JoinRelation[];
   /** Fields without which nothing is saved; a text of blanks counts as missing. */
@@ -20,6 +27,8 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   derive?: (record: Entity, changed: ReadonlySet<string>) => Fields<Entity>;
   /** Translation keys of what the user is told. */
   messages?: { saved?: string; incomplete?: string };
+  /** Runs after each save, with the record as it was written. */
+  saved?: (record: Entity) => void;
 }
 
 export type EditorState = 'loading' | 'missing' | 'failed' | 'ready';
@@ -31,6 +40,7 @@ export type SaveResult = 'saved' | 'incomplete' | 'removed' | 'failed';
  */
 export class RecordEditor<Entity extends SyncableEntity> {
   private readonly logger = inject(LoggerService);
+  private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
   private readonly stored = signal<Entity | undefined>(undefined);
   private readonly edits = signal<ReadonlyMap<string, unknown>>(new Map());
@@ -65,11 +75,11 @@ export class RecordEditor<Entity extends SyncableEntity> {
   }
 
   /** Shows a stored record. Another one than before drops the edits. */
-  load(uuid: string): Promise<void> {
-    if (uuid !== this.uuid) this.reset();
+  async load(uuid: string | undefined): Promise<void> {
+    if (!uuid || uuid !== this.uuid) this.reset();
     this.uuid = uuid;
-    if (!this.stored()) this.progress.set('loading');
-    return this.refresh();
+    if (!this.stored()) this.progress.set(uuid ? 'loading' : 'missing');
+    await this.refresh();
   }
 
   /** Begins a record that its first save stores. */
@@ -127,7 +137,8 @@ export class RecordEditor<Entity extends SyncableEntity> {
     try {
       const { opened } = this;
       const saved = new Map(this.edits());
-      if (!(await this.write())) {
+      const written = await this.write();
+      if (!written) {
         this.tell('records.removed', 'danger');
         return 'removed';
       }
@@ -137,6 +148,7 @@ export class RecordEditor<Entity extends SyncableEntity> {
         this.editing.set(this.edits().size > 0);
       }
       if (this.options.messages?.saved) this.tell(this.options.messages.saved, 'success');
+      this.options.saved?.(written);
       return 'saved';
     } catch (error) {
       void this.utility.handleError(error, 'record-editor');
@@ -146,8 +158,8 @@ export class RecordEditor<Entity extends SyncableEntity> {
     }
   }
 
-  /** False when the row was removed meanwhile. */
-  private async write(): Promise<boolean> {
+  /** The record as it was written; nothing when its row was removed meanwhile. */
+  private async write(): Promise<Entity | undefined> {
     const { service, derive } = this.options;
     const { opened } = this;
     let { uuid } = this;
@@ -155,23 +167,26 @@ export class RecordEditor<Entity extends SyncableEntity> {
     const names = this.changedFields(uuid ? this.stored() : undefined);
     const derived = derive?.(record, new Set(names)) ?? {};
     if (uuid) {
-      if (!(await this.read(uuid))) return false;
+      if (!(await this.read(uuid))) return undefined;
       const changes = { ...Object.fromEntries(names.map((name) => [name, Reflect.get(record, name)])), ...derived };
       if (Object.keys(changes).length) {
         // One statement, so that a row that goes at this very moment is not stored anew with these few fields.
-        if (!(await service.updateLocal(uuid, changes))) return false;
+        if (!(await service.updateLocal(uuid, changes))) return undefined;
         service.notifyUpdatedData([{ uuid }]);
+        await this.savedRecords.send({ table: service.getTableName(), uuid });
       }
     } else {
       ({ uuid } = await service.upsertLocalP({ ...record, ...derived }));
+      await this.savedRecords.send({ table: service.getTableName(), uuid });
     }
-    if (opened !== this.opened) return true;
+    const written = this.entity({ ...record, ...derived, uuid });
+    if (opened !== this.opened) return written;
     this.uuid = uuid;
     // A read that began before does not know these values.
     this.reading++;
-    this.stored.set(this.entity({ ...record, ...derived, uuid }));
+    this.stored.set(written);
     await this.refresh();
-    return true;
+    return written;
   }
 
   /** Columns that differ from what was before. An empty text and no value are the same. */

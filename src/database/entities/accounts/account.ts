@@ -124,6 +124,12 @@ export class Account extends entity(accounts) {
   declare address_lon?: string | null;
   declare address_cn_lat?: string | null;
   declare address_cn_lon?: string | null;
+  /** Texts of its standard-list items: there only when a read joined them. */
+  declare account_type_value?: string | null;
+  declare subtype_value?: string | null;
+  declare status_value?: string | null;
+  declare approval_status_value?: string | null;
+  declare primary_nrv_brand_value?: string | null;
 
   get address_latitude(): string | null {
     return this.hasCnPosition ? this.address_cn_lat! : this.hasPosition ? this.address_lat! : null;

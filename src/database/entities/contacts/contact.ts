@@ -55,6 +55,17 @@ export const contacts = syncableTable(
 
 /** A contact person of an account. The accessors are what toggles and date pickers bind to. */
 export class Contact extends entity(contacts) {
+  /** What it refers to, in words: there only when a read joined it or a picker gave it. */
+  declare account_name?: string | null;
+  declare language_value?: string | null;
+  declare management_level_value?: string | null;
+  declare role_value?: string | null;
+  declare smu_value?: string | null;
+  declare status_value?: string | null;
+  declare owner_fullname?: string | null;
+  declare created_by_fullname?: string | null;
+  declare modified_by_fullname?: string | null;
+
   get accountMainContact(): boolean {
     return !!this.account_main_contact;
   }

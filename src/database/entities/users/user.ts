@@ -29,12 +29,13 @@ export const users = syncableTable('users', {
   business_area: text(),
   is_active: integer(),
   currency_id: integer(),
+  /** Whoever looks for an approver reads them. A record of the back end holds the list itself, a row its JSON text. */
+  permissions: jsonText().$type<string | { data: string[] }>(),
 });
 
 /** A user of the back end. Only the record of the logged user carries the fields that are no columns. */
 export class User extends entity(users) {
   declare roles?: { data: string[] } | null;
-  declare permissions?: { data: string[] } | null;
   /** Uuids of the system sets that the user may choose for a specification. */
   declare system_set_ids?: string[] | null;
   declare timezone?: string | null;
@@ -48,7 +49,8 @@ export class User extends entity(users) {
   }
 
   getPermissions(): string[] {
-    return this.permissions?.data ?? [];
+    const held = typeof this.permissions === 'string' ? JSON.parse(this.permissions) : this.permissions;
+    return held?.data ?? [];
   }
 
   hasRoles(roles: string | string[], mode: 'AND' | 'OR' = 'OR'): boolean {

@@ -1,0 +1,31 @@
+import { inject, Injectable } from '@angular/core';
+import { ModalController } from '@ionic/angular';
+import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
+import { SynchronizationModalService } from '../sync/synchronization-modal.service';
+import { SingleModal } from './single-modal';
+
+/** The kinds of synchronisation that tell how far they are. */
+const WITH_PROGRESS = ['full-sync', 'first-sync', 'accounts-sync', 'orders-sync', 'spec-sync', 'visits-sync'];
+
+/** The window with the progress of the running synchronisation. It closes when that ends. */
+@Injectable({ providedIn: 'root' })
+export class SyncModalService {
+  private readonly modal = new SingleModal(inject(ModalController));
+  private readonly queueState = inject(JobQueueStateService);
+
+  constructor() {
+    const progress = inject(SynchronizationModalService);
+    this.queueState.jobLabel$.subscribe(() => {
+      progress.reset();
+      this.modal.close();
+    });
+  }
+
+  openSyncModal(): void {
+    if (!WITH_PROGRESS.includes(this.queueState.state.jobLabel)) return;
+    this.modal.open(async () => {
+      const { SyncModal } = await import('../shared/modals/sync.modal');
+      return { component: SyncModal };
+    });
+  }
+}

@@ -1,0 +1,217 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../dev-server/backend';
+import { Device } from '../../testing/device';
+import { record } from '../../testing/records';
+import { VirtualTimers } from '../../testing/timers';
+import { AppName } from '../core/app-state.service';
+import { clock } from '../core/clock';
+import { CustomToastService } from '../core/custom-toast.service';
+import { EventsService } from '../core/events.service';
+import { NoticesService } from '../core/notices.service';
+import { Timers } from '../core/timers';
+import { DatabaseService } from '../database/database.service';
+import { Address } from '../database/entities/accounts/address';
+import { VisitPlan } from '../database/entities/visits/visit-plan';
+import { AppInformation } from '../platform/app-information';
+import { KeepAwake } from '../platform/keep-awake';
+import { KeyValueStore } from '../platform/key-value-store';
+import { AccessTokenStore } from '../session/access-token';
+import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { AccountContactService } from '../services/contacts/account-contact.service';
+import { AddressService } from '../services/accounts/address.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
+import { SynchronizationModalService } from '../sync/synchronization-modal.service';
+import { DeleteObjectsService } from './delete-objects.service';
+import { FirstSyncService } from './first-sync.service';
+import { registerJobHandlers } from './register-job-handlers';
+import { ResyncService } from './resync.service';
+import { SynchronizationService } from './synchronization.service';
+
+let timers: VirtualTimers;
+let backend: Backend;
+let device: Device;
+/** Whether the screen is kept on. */
+let awake: boolean;
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  timers = new VirtualTimers();
+  vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
+  backend = createBackend({ scale: 0.1, now: () => timers.now });
+});
+afterEach(async () => {
+  await device.end();
+  vi.restoreAllMocks();
+});
+
+function deviceOf(edition: AppName): Device {
+  const version = async () => (edition === AppName.SFA ? 'sfa-4.2.0' : '4.2.0');
+  const keepAwake = { start: async () => void (awake = true), stop: async () => void (awake = false) };
+  return (device = new Device(backend, [
+    { provide: AppInformation, useValue: { version } },
+    { provide: KeepAwake, useValue: keepAwake },
+    { provide: Timers, useValue: timers },
+  ]));
+}
+
+const SYNCED = 'synchronization.latestSyncDate';
+const stored = (app: Injector, key: string) => app.get(KeyValueStore).get(key);
+
+async function here(app: Injector, table: string): Promise<unknown[]> {
+  return (await app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} ORDER BY uuid` })).flat();
+}
+
+it('begins a first synchronisation anew after the app was killed, and loses no edit', async () => {
+  const username = 'rep.sfa';
+  const { fetch } = backend;
+  let killed!: () => void;
+  const reached = new Promise<void>((resolve) => (killed = resolve));
+  backend.fetch = (request) => {
+    if (!request.url.includes('/contacts')) return fetch(request);
+    killed();
+    return new Promise(() => undefined);
+  };
+  let app = await deviceOf(AppName.SFA).logIn(username);
+  void app.get(FirstSyncService).start();
+  await reached;
+  expect(awake).toBe(true);
+  const accounts = await here(app, 'accounts');
+  expect(accounts.length).toBeGreaterThan(100);
+  expect(await stored(app, `${username}.${SYNCED}`)).toBeNull();
+  await app.get(AddressService).upsertLocalP(record('addresses', { uuid: 'made-here' }));
+
+  backend.fetch = fetch;
+  app = await device.restart();
+  await app.get(FirstSyncService).start();
+  expect(await here(app, 'accounts')).toEqual(accounts);
+  expect(await here(app, 'contacts')).not.toEqual([]);
+  expect(await app.get(AddressService).unsentUuids()).toEqual(['made-here']);
+  expect(app.get(SynchronizationModalService).state.progress).toBe(1);
+  expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
+  expect(awake).toBe(false);
+});
+
+describe('the full synchronisation', () => {
+  const username = 'rep.quorvane';
+  let app: Injector;
+  let viewUpdates: unknown[];
+
+  beforeEach(async () => {
+    app = await deviceOf(AppName.QVN).logIn(username);
+    await app.get(FirstSyncService).start();
+    viewUpdates = [];
+    app.get(EventsService).subscribe('view:update', (data) => viewUpdates.push(data));
+    timers.now += 3_600_000;
+  });
+
+  it('exchanges what changed and tells once of what was refused', async () => {
+    const contacts = app.get(AccountContactService);
+    const [edited, changed, refused, gone] = (await contacts.findLocalP()).map(({ uuid }) => uuid);
+    await contacts.upsertLocalP([
+      { uuid: edited, phone: '1' },
+      { uuid: refused, phone: '2' },
+    ]);
+    backend.data.change('contacts', changed, { phone: '3' });
+    backend.data.remove('contacts', gone);
+    backend.refused.add(refused);
+    await app.get(SynchronizationService).synchronizeP();
+
+    expect(backend.data.row('contacts', edited)).toMatchObject({ phone: '1' });
+    expect(await contacts.findOneLocalP({ uuid: changed })).toMatchObject({ phone: '3' });
+    expect(await contacts.unsentUuids()).toEqual([refused]);
+    const notices = app.get(NoticesService).errors;
+    await vi.waitFor(() => expect(notices()).toHaveLength(1));
+    expect(notices()[0].heading).toBe('synchronization.message.error.changesRefused');
+    expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 11:00:00');
+    expect(viewUpdates).toEqual([{ sync_type: 'full-sync' }]);
+
+    // Only this check asks for rows that nobody has changed.
+    expect(await here(app, 'contacts')).toContain(gone);
+    await app.get(KeyValueStore).set(`${username}.todelete.tmp`, '1');
+    const check = app.get(DeleteObjectsService);
+    await vi.waitFor(() => expect(check.state.currentDeleteIndex).toBe(1));
+    await check.deleteLocalObjects(1);
+    expect(await here(app, 'contacts')).not.toContain(gone);
+    expect(await stored(app, `${username}.todelete.tmp`)).toBe('2');
+    await check.deleteLocalObjects(11);
+    expect([check.state.currentDeleteIndex, await stored(app, `${username}.todelete.tmp`)]).toEqual([-1, null]);
+  });
+
+  it.each([
+    { what: 'a step that fails', fault: { kind: 500, match: 'GET contacts' } as const },
+    { what: 'a public network', fault: { kind: 'html', match: 'GET whoami' } as const },
+    { what: "somebody else's login", login: 'manager.quorvane' as const },
+  ])('ends with $what and is due again', async ({ fault, login }) => {
+    if (fault) backend.faults.add(fault);
+    if (login) {
+      const other = new Device(backend);
+      const token = await (await other.logIn(login)).get(AccessTokenStore).get();
+      await app.get(AccessTokenStore).set(token!);
+      await other.end();
+    }
+    const asked = vi.spyOn(backend, 'fetch');
+    await expect(app.get(SynchronizationService).synchronizeP()).rejects.toThrow();
+    expect(asked.mock.calls.filter(([{ url }]) => url.includes('/addresses'))).toEqual([]);
+    expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
+    expect((await app.get(AuthenticatedUserService).getAuthenticatedUserP())?.username).toBe(username);
+    expect([viewUpdates, awake]).toEqual([[], false]);
+  });
+});
+
+it('compares the accounts again with the back end when asked to', async () => {
+  const app = await deviceOf(AppName.SFA).logIn('rep.sfa');
+  await app.get(FirstSyncService).start();
+  const contacts = app.get(AccountContactService);
+  const [{ uuid: edited }, { uuid: gone }] = await contacts.findLocalP();
+  await contacts.upsertLocalP({ uuid: edited, phone: '1' });
+  backend.data.remove('contacts', gone);
+  await app.get(ResyncService).start('accounts-sync');
+  expect(backend.data.row('contacts', edited)).toMatchObject({ phone: '1' });
+  expect(await here(app, 'contacts')).not.toContain(gone);
+});
+
+describe('jobs of single records', () => {
+  let app: Injector;
+  let toasts: string[];
+
+  beforeEach(async () => {
+    app = await deviceOf(AppName.SFA).logIn('rep.sfa');
+    toasts = [];
+    app.get(CustomToastService).activeToasts$.subscribe(({ message }) => toasts.push(message));
+    registerJobHandlers(app);
+    await app.get(JobQueueService).boot();
+    await jobsDone();
+  });
+
+  const jobsDone = async () => {
+    await timers.advance();
+    // The first job of a kind loads its code.
+    await vi.waitFor(async () => expect(await app.get(JobQueueService).findLocalP({})).toEqual([]));
+  };
+  const send = async (table: string, uuid: string) => {
+    await app.get(JobQueueService).dispatchSingleEntitySync({ table, uuid }, { finishMessage: { success: 'sent' } });
+    await jobsDone();
+  };
+
+  it('send the record, or say nothing where its table cannot be sent yet', async () => {
+    const database = app.get(DatabaseService);
+    await database.getRepository(Address).save([record('addresses', { uuid: 'a' })]);
+    await database.getRepository(VisitPlan).save([record('visit_plans', { uuid: 'b' })]);
+    await send('visit_plans', 'b');
+    expect(toasts).toEqual([]);
+    expect((await database.getRepository(VisitPlan).findOne({ uuid: 'b' }))!.needsSync()).toBe(true);
+    await send('addresses', 'a');
+    expect(toasts).toEqual(['sent']);
+    expect(backend.data.row('addresses', 'a')).toBeDefined();
+  });
+
+  it('are made up for edits that have none', async () => {
+    await app.get(AddressService).upsertLocalP(record('addresses', { uuid: 'a' }));
+    await app.get(SynchronizationService).sendWhatWasLeft();
+    await app.get(SynchronizationService).sendWhatWasLeft();
+    expect(await app.get(JobQueueService).getPendingJobsCount()).toBe(1);
+    await jobsDone();
+    expect(backend.data.row('addresses', 'a')).toBeDefined();
+  });
+});

@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import type { Account } from '../../../database/entities/accounts/account';
+import { ACCOUNT_RELATIONS, AccountService } from '../../../services/accounts/account.service';
+import { AuthService } from '../../../session/auth.service';
+import { Permission } from '../../../session/permission';
+import { RelatedListComponent, type RelatedList } from '../../../shared/lists/related-list.component';
+import { addressedRecord } from '../../../shared/pages/record-address';
+import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
+import { recordEditor } from '../../../shared/pages/record-editor';
+import { RecordPageComponent } from '../../../shared/pages/record-page.component';
+import { ACCOUNT_CARDS } from './account-cards';
+import { contactList } from './contact-list';
+
+/** An account with everything that belongs to it. Nothing of the account itself is changed here. */
+@Component({
+  selector: 'page-account-detail',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [RecordCardsComponent, RecordPageComponent, RelatedListComponent],
+  template: `<app-record-page title="accounts.detail" [editor]="editor" [name]="name()">
+    <app-record-cards [editor]="editor" [cards]="cards" />
+    @for (account of shown(); track account.uuid) {
+      @for (list of lists; track list.title) {
+        <app-related-list [list]="list" [owner]="account" />
+      }
+    }
+  </app-record-page>`,
+})
+export class AccountDetailPage {
+  private readonly user = toSignal(inject(AuthService).authenticatedUser$);
+
+  /** The record to show, as the address names it. */
+  readonly account = input<string>();
+
+  protected readonly editor = recordEditor({ service: inject(AccountService), relations: ACCOUNT_RELATIONS });
+  protected readonly cards = ACCOUNT_CARDS;
+  /** In the order of the screen. */
+  protected readonly lists: RelatedList<Account>[] = [contactList()];
+
+  /** Another account begins its lists anew: the rows of the last one must not stand below it. */
+  protected readonly shown = computed(() => [this.editor.record() ?? []].flat());
+  protected readonly name = computed(() =>
+    this.user()?.hasPermissions([Permission.READ_ACCOUNTS_FIELD_NAME]) ? this.editor.record()?.account_name : null,
+  );
+
+  constructor() {
+    effect(() => {
+      const { uuid } = addressedRecord(this.account());
+      untracked(() => void this.editor.load(uuid));
+    });
+  }
+}

@@ -1,0 +1,47 @@
+import { Injectable } from '@angular/core';
+import { Account } from '../../database/entities/accounts/account';
+import { AccountOpportunityPhase } from '../../database/entities/accounts/account-opportunity-phase';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+
+/** Which phases the opportunities here went through. */
+@Injectable({ providedIn: 'root' })
+export class AccountOpportunityPhaseService extends BaseRemoteModelService<AccountOpportunityPhase> {
+  readonly modelType = AccountOpportunityPhase;
+  readonly tableAlias = 'account_opportunity_phase';
+  readonly modelApiPath = 'account-opportunity-phases';
+  readonly modelStorageKey = 'account-opportunity-phases';
+
+  protected override parents(): ParentRows {
+    return {
+      field: 'account_opportunity_id',
+      ids: 'SELECT id FROM opportunities WHERE id IS NOT NULL AND deleted_at IS NULL',
+    };
+  }
+
+  /** The phases of an opportunity, each with its text. */
+  getAccountOpportunityPhasesHistoric(opportunityId: number): Promise<AccountOpportunityPhase[]> {
+    const phase = { table: 'std_list_items', alias: 'phase', property: 'id', joinProperty: 'phase_id' };
+    return this.findLocalP({ account_opportunity_id: opportunityId, deleted_at: null }, [phase]);
+  }
+}
+
+/** The accounts of the opportunities here, whoever owns them; all at each run. */
+@Injectable({ providedIn: 'root' })
+export class AccountOpportunityService extends BaseRemoteModelService<Account> {
+  readonly modelType = Account;
+  readonly tableAlias = 'account';
+  readonly modelApiPath = 'accounts';
+  readonly modelStorageKey = 'account-opportunities.accounts';
+
+  protected override parents(): ParentRows {
+    return {
+      field: 'id',
+      ids: 'SELECT DISTINCT account_id AS id FROM opportunities WHERE account_id IS NOT NULL AND deleted_at IS NULL',
+    };
+  }
+
+  protected override window(): undefined {
+    return undefined;
+  }
+}

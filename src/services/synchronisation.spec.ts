@@ -1,0 +1,206 @@
+import type { Injector, Type } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../dev-server/backend';
+import type { ReadyUser } from '../../dev-server/ready-users';
+import type { Row } from '../../dev-server/table';
+import { Device } from '../../testing/device';
+import { record } from '../../testing/records';
+import { DatabaseService } from '../database/database.service';
+import { AccountShipToType, AccountStatus, AccountType3 } from '../database/entities/accounts/account';
+import type { SyncableEntity } from '../database/entity';
+import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
+import {
+  AccountAccountGroupService,
+  AccountGroupService,
+  AccountRelationshipService,
+  AccountStockHistoryService,
+  AccountTeammembersService,
+  RelationshipTypeService,
+} from './accounts/account-relations.service';
+import { AccountStoreService } from './accounts/account-store.service';
+import { AccountService } from './accounts/account.service';
+import { AddressService, MyAddressesService } from './accounts/address.service';
+import { MyAccountsService } from './accounts/my-accounts.service';
+import { AccountOwnerDelegationService, OwnerDelegationService } from './accounts/owner-delegation.service';
+import { AccountContactService } from './contacts/account-contact.service';
+import { TeammemberService } from './users/teammember.service';
+import { MyUserService, UserService } from './users/user.service';
+
+type Service = Type<BaseRemoteModelService<SyncableEntity>>;
+
+interface Case {
+  type: Service;
+  table: string;
+  /** What a colleague changes on the back end. */
+  change: Record<string, unknown>;
+  isRead?: (row: Row) => boolean;
+  username?: ReadyUser;
+  /** Whose rows must be here first. */
+  after?: Service;
+}
+
+const REP = 1004;
+const REP_SFA = 1013;
+const COUNTRY = 152;
+const SLEEPING = [AccountStatus.DORMANT, AccountStatus.CLOSED, AccountStatus.REJECTED, AccountStatus.INACTIVE];
+
+let backend: Backend;
+let device: Device;
+beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => undefined));
+afterEach(() => device.end());
+
+const owned = (row: Row) => row['owner_id'] === REP && !SLEEPING.includes(row['status_id'] as number);
+const accountOf = (row: Row) => backend.data.table('accounts').where('id', row['account_id'])[0];
+const ofAccounts = (row: Row) => owned(accountOf(row));
+const has = (column: string, value: unknown) => (row: Row) => row[column] === value;
+const isStore = has('ocf_account_type_3_id', AccountType3.SSO);
+const isShipTo = has('ocf_account_type_3_id', AccountShipToType.SHIP_TO);
+
+/** His own accounts, those that he works on in a team, and those delegated to him. */
+const isMine = ({ id, owner_id }: Row) =>
+  owner_id === REP_SFA ||
+  backend.data.rows('account_teammembers').some((row) => row['account_id'] === id && row['user_id'] === REP_SFA) ||
+  backend.data.table('account_owner_delegation').where('account_id', id).length > 0;
+
+async function start(username: ReadyUser, after?: Service): Promise<Injector> {
+  backend = createBackend({ scale: 0.1 });
+  const [uuid, created_at] = ['stock', '2024-05-01 10:00:00'];
+  const accounts = backend.data.rows('accounts').filter(owned).slice(0, 2);
+  const stock = accounts.map(({ id }) => ({
+    uuid: `${uuid}-${id}`,
+    account_id: id,
+    created_at,
+    updated_at: created_at,
+  }));
+  backend.data.load('account_stock_histories', stock);
+  device = new Device(backend);
+  const app = await device.logIn(username);
+  if (after) await app.get(after).synchronizeFirst(new Set());
+  return app;
+}
+
+it.each<Case>([
+  { type: AccountService, table: 'accounts', change: { name: 'New' }, isRead: owned },
+  {
+    type: AccountStoreService,
+    table: 'accounts',
+    change: { name: 'New' },
+    isRead: (row) => isStore(row) && row['owner_id'] === REP,
+  },
+  {
+    type: AccountContactService,
+    table: 'contacts',
+    change: { first_name: 'New' },
+    isRead: ofAccounts,
+    after: AccountService,
+  },
+  { type: AddressService, table: 'addresses', change: { city: 'New' }, isRead: ofAccounts, after: AccountService },
+  {
+    type: AccountStockHistoryService,
+    table: 'account_stock_histories',
+    change: { stock_level: 7 },
+    after: AccountService,
+  },
+  {
+    type: AccountRelationshipService,
+    table: 'account_relationships',
+    change: { name: 'New' },
+    isRead: (row) => ofAccounts(row) && !isShipTo(accountOf(row)),
+    after: AccountService,
+  },
+  { type: RelationshipTypeService, table: 'relationship_types', change: { name: 'New' } },
+  { type: AccountGroupService, table: 'account_groups', change: { name: 'New' } },
+  { type: AccountAccountGroupService, table: 'account_account_groups', change: { remarks: 'New' } },
+  { type: TeammemberService, table: 'teammembers', change: { access_id: 7 }, isRead: has('teammember_id', REP) },
+  { type: UserService, table: 'users', change: { city: 'New' }, isRead: has('country_id', COUNTRY) },
+  { type: MyUserService, table: 'users', change: { city: 'New' }, isRead: has('country_id', COUNTRY) },
+  {
+    type: AccountTeammembersService,
+    table: 'account_teammembers',
+    change: { access_id: 7 },
+    isRead: has('user_id', REP_SFA),
+    username: 'rep.sfa',
+  },
+  { type: MyAccountsService, table: 'accounts', change: { name: 'New' }, isRead: isMine, username: 'rep.sfa' },
+  {
+    type: MyAddressesService,
+    table: 'addresses',
+    change: { city: 'New' },
+    isRead: (row) => isMine(accountOf(row)),
+    username: 'rep.sfa',
+  },
+  { type: OwnerDelegationService, table: 'owner_delegations', change: { notes: 'New' }, username: 'rep.sfa' },
+  {
+    type: AccountOwnerDelegationService,
+    table: 'account_owner_delegation',
+    change: { account_id: 7 },
+    username: 'rep.sfa',
+    after: OwnerDelegationService,
+  },
+])('$type.name reads the rows of its user, then what changed and what is gone', async (given) => {
+  const { type, table, change, isRead = () => true, username = 'rep.quorvane', after } = given;
+  const app = await start(username, after);
+  const service = app.get(type);
+  const here = async () => {
+    const rows = await app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} ORDER BY uuid` });
+    return rows.flat();
+  };
+  await service.synchronizeFirst(new Set());
+  const there = backend.data.rows(table).filter(isRead);
+  const uuids = there.map(({ uuid }) => uuid).sort();
+  expect(there.length).toBeGreaterThan(1);
+  expect(await here()).toEqual(uuids);
+
+  const [changed, gone] = there;
+  backend.data.change(table, changed.uuid, change);
+  backend.data.remove(table, gone.uuid);
+  await service.synchronizeOneWayP();
+  expect(await service.getRepository().findOne({ uuid: changed.uuid })).toMatchObject(change);
+  await service.removeRemoteDeletedLocalData();
+  expect(await here()).toEqual(uuids.filter((uuid) => uuid !== gone.uuid));
+});
+
+it.each<{ type: Service; table: string; isNew: object; edit: object }>([
+  { type: AccountContactService, table: 'contacts', isNew: { last_name: 'New' }, edit: { last_name: 'Edited' } },
+  { type: AddressService, table: 'addresses', isNew: { type_id: 230020 }, edit: { city: 'Edited' } },
+  {
+    type: AccountStockHistoryService,
+    table: 'account_stock_histories',
+    isNew: { stock_level: 3 },
+    edit: { stock_level: 4 },
+  },
+])('$type.name sends new and edited rows', async ({ type, table, isNew, edit }) => {
+  const app = await start('rep.quorvane', AccountService);
+  const service = app.get(type);
+  await service.synchronizeP();
+  const [{ uuid }] = await service.findLocalP();
+  const [{ id: account_id }] = await app.get(AccountService).findLocalP();
+  await service.upsertLocalP([{ uuid, ...edit }, record(table, { uuid: 'new', account_id, ...isNew })]);
+  await service.synchronizeP();
+
+  expect(backend.data.row(table, uuid)).toMatchObject(edit);
+  expect(backend.data.row(table, 'new')).toMatchObject({ account_id, ...isNew });
+  expect((await service.getRepository().findOne({ uuid: 'new' }))?.id).toBe(backend.data.row(table, 'new')!.id);
+  expect(await service.unsentUuids()).toEqual([]);
+});
+
+it('brings the accounts of his teams to a user', async () => {
+  const app = await start('rep.sfa', AccountTeammembersService);
+  const teams = backend.data.rows('account_teammembers').filter(has('user_id', REP_SFA));
+  const accounts = await app.get(AccountService).findLocalP();
+  expect(accounts.map(({ id }) => id).sort()).toEqual(teams.map((row) => row['account_id']).sort());
+  expect(accounts.every(({ primary_address }) => primary_address)).toBe(true);
+});
+
+it('forgets delegations at once that were withdrawn or given to somebody else', async () => {
+  const app = await start('rep.sfa');
+  const delegations = app.get(OwnerDelegationService);
+  const { uuid } = backend.data.insert('owner_delegations', { source_user_id: 1014, target_user_id: REP_SFA });
+  await delegations.synchronizeOneWayP();
+  expect(await delegations.countWhereP()).toBe(3);
+  const [withdrawn, given] = backend.data.rows('owner_delegations');
+  backend.data.remove('owner_delegations', withdrawn.uuid);
+  backend.data.change('owner_delegations', given.uuid, { target_user_id: 1012 });
+  await delegations.synchronizeOneWayP();
+  expect(await delegations.findLocalP()).toMatchObject([{ uuid }]);
+});

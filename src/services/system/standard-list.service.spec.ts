@@ -1,0 +1,101 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../dev-server/backend';
+import type { ReadyUser } from '../../../dev-server/ready-users';
+import { Device } from '../../../testing/device';
+import { clock } from '../../core/clock';
+import { User } from '../../database/entities/users/user';
+import { HttpFailure } from '../../platform/native-http';
+import { AuthenticatedUserService } from '../../session/authenticated-user.service';
+import { SyncDates } from '../../sync/sync-dates.service';
+import { StandardListService } from './standard-list.service';
+
+const DAY = 24 * 60 * 60 * 1000;
+const start = Date.UTC(2024, 4, 1, 10);
+
+let now: number;
+let backend: Backend;
+let device: Device;
+let app: Injector;
+let lists: StandardListService;
+
+beforeEach(() => {
+  now = start;
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  vi.spyOn(clock, 'now').mockImplementation(() => now);
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await device.end();
+});
+
+async function logIn(username: ReadyUser): Promise<void> {
+  app = await device.logIn(username);
+  lists = app.get(StandardListService);
+}
+const types = async () => new Set((await lists.findLocalP({})).map(({ type }) => type));
+const dates = () => app.get(SyncDates).latest('std_list_item');
+
+it('stores the lists of the user, with those of cases for coatings', async () => {
+  await logIn('rep.quorvane');
+  await lists.synchronizeOneWayP();
+  expect([...(await types())]).toEqual(
+    expect.arrayContaining(['SelectionCountries', 'SelectionOpportunityPhase', 'SelectionCaseInternalStatus']),
+  );
+  expect(await types()).not.toContain('SelectionStoreTypes');
+  expect(await lists.findStdListByIdP(350003)).toMatchObject({ uuid: '350003', type: 'SelectionVisitsStatus' });
+  // Machines are for decorative paints.
+  const symptoms = await lists.findLocalStdListP('SelectionCaseSymptomLevel1');
+  expect(symptoms.map(({ value }) => value)).toEqual(['Product', 'Delivery', 'Invoice']);
+  const [{ parent_stdlist_item_uuid: parent }] = await lists.findLocalStdListP('SelectionCaseSymptomLevel2');
+  expect(parent).toBe(symptoms[0].uuid);
+});
+
+it('reads again after a day', async () => {
+  await logIn('rep.sfa');
+  await lists.synchronizeOneWayP();
+  expect([...(await types())].filter((type) => type.startsWith('SelectionCase'))).toEqual([]);
+  const requests = vi.spyOn(backend, 'fetch');
+  now = start + DAY - 1000;
+  await lists.synchronizeOneWayP();
+  expect(requests).not.toHaveBeenCalled();
+  now = start + DAY;
+  await lists.synchronizeOneWayP();
+  expect(requests).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['a login page answers', 'rep.sfa', { kind: 'html' }],
+  ['the lists of cases cannot be read', 'rep.quorvane', { kind: 500, match: 'stdlists' }],
+] as const)('stays due when %s', async (_case, username, fault) => {
+  await logIn(username);
+  backend.faults.add(fault);
+  await expect(lists.synchronizeOneWayP()).rejects.toBeInstanceOf(HttpFailure);
+  expect(await dates()).toBeNull();
+});
+
+it('stays due while the roles of the user are not known, since they decide which lists he gets', async () => {
+  await logIn('rep.sfa');
+  const users = app.get(AuthenticatedUserService);
+  await users.setAuthenticatedUserP(new User({ ...(await users.getAuthenticatedUserP()), roles: null }));
+  await expect(lists.synchronizeOneWayP()).rejects.toThrow('roles');
+  expect(await dates()).toBeNull();
+});
+
+it('puts the texts of options beside their ids', async () => {
+  await logIn('rep.sfa');
+  const type = 'SelectionSpecificationTypes';
+  await lists.upsertLocalP([
+    { id: 1, uuid: '1', type, value: 'New building' },
+    { id: 2, uuid: '2', type: 'SelectionCountries', value: 'Hungary' },
+  ]);
+  expect(await lists.specificationsTypesIdsToValue('[999,1]')).toEqual(['', 'New building']);
+  expect(await lists.specificationsTypesIdsToValue(null)).toEqual([]);
+  const country = (record: object | null) =>
+    lists.attachStdListItemValueTo(record, 'SelectionCountries', 'country_id', 'country');
+  expect(await country({ country_id: 2 })).toEqual({ country_id: 2, country: 'Hungary' });
+  expect(await country({ country_id: 1 })).toEqual({ country_id: 1, country: null });
+  expect(await country(null)).toBeNull();
+});

@@ -1,0 +1,45 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend } from '../../../dev-server/backend';
+import { Device } from '../../../testing/device';
+import { record } from '../../../testing/records';
+import type { User } from '../../database/entities/users/user';
+import { UserService } from './user.service';
+
+let device: Device;
+let app: Injector;
+let users: UserService;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  device = new Device(createBackend({ empty: true }));
+  app = await device.logIn('rep.sfa');
+  users = app.get(UserService);
+});
+afterEach(() => device.end());
+
+/** Pairs of a user and his manager. */
+async function team(...people: [number, number | null][]): Promise<void> {
+  await users.upsertLocalP(
+    people.map(([id, manager_id]) => record('users', { id, manager_id, fullname: `Name ${100 - id}` })),
+  );
+}
+const of = (id: number) => ({ id }) as User;
+
+it.each<[string, [number, number | null][], number, number[], number[]]>([
+  ['nobody', [[2, 1]], 2, [], []],
+  ['two reports with one each', [[2, 1], [3, 1], [4, 2], [5, 3], [6, null]], 1, [2, 3, 4, 5], [3, 2]], // prettier-ignore
+  ['a director who reports to himself', [[1, 1], [2, 1], [3, 2]], 1, [1, 2], [2, 1]], // prettier-ignore
+  ['managers who report to each other', [[1, 3], [2, 1], [3, 2]], 1, [2, 3, 1], [3, 2, 1]], // prettier-ignore
+])('finds the team under %s', async (_case, people, user, tree, managers) => {
+  await team(...people);
+  expect((await users.getMinionsTree({ user: of(user) })).map(({ id }) => id)).toEqual(tree);
+  expect((await users.getTeamManagerList(of(user))).map(({ id }) => id)).toEqual(managers);
+});
+
+it('counts no deleted user among the reports', async () => {
+  await team([2, 1013], [3, 1013], [4, 3]);
+  await users.softDeleteLocalP((await users.findLocalP({ id: 3 }))[0]);
+  expect((await users.getMinionList()).map(({ id }) => id)).toEqual([2]);
+  expect(await users.getUsersMinionIds(of(1013))).toEqual([2]);
+});

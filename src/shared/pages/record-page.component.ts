@@ -1,0 +1,56 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { createOutline } from 'ionicons/icons';
+import type { SyncableEntity } from '../../database/entity';
+import type { StatusBadge } from '../ui/approval-tone';
+import { ListStateComponent } from '../ui/list-state.component';
+import { PageComponent } from '../ui/page.component';
+import type { RecordEditor } from './record-editor';
+
+/** The sheet of one record: its name, Edit or Save, and the content once the record is read. */
+@Component({
+  selector: 'app-record-page',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonButton, IonIcon, ListStateComponent, PageComponent, TranslatePipe],
+  template: `<app-page [title]="title()" [titleText]="name() || null" [badge]="badge()">
+    <ng-container ngProjectAs="[slot=actions]">
+      @if (editable() && editor().record()) {
+        @if (editor().isEditing()) {
+          <ion-button size="small" color="success" [disabled]="editor().isSaving()" (click)="editor().save()">
+            {{ 'buttons.save' | translate }}
+          </ion-button>
+        } @else {
+          <ion-button size="small" fill="outline" (click)="editor().edit()">
+            <ion-icon slot="start" [icon]="editIcon" aria-hidden="true" />{{ 'buttons.edit' | translate }}
+          </ion-button>
+        }
+      }
+    </ng-container>
+    @switch (editor().state()) {
+      @case ('ready') {
+        <ng-content />
+      }
+      @case ('missing') {
+        <app-list-state state="empty" text="records.missing" />
+      }
+      @case ('failed') {
+        <app-list-state state="failed" text="records.failed" (retry)="editor().refresh()" />
+      }
+      @default {
+        <app-list-state state="loading" />
+      }
+    }
+  </app-page>`,
+  host: { '[attr.title]': 'null', '[attr.name]': 'null' },
+})
+export class RecordPageComponent<Entity extends SyncableEntity> {
+  readonly editor = input.required<RecordEditor<Entity>>();
+  /** What kind of record it is, by translation key: the title of one without a name. */
+  readonly title = input.required<string>();
+  readonly name = input<string | null>();
+  readonly badge = input<StatusBadge | null>();
+  readonly editable = input(false, { transform: booleanAttribute });
+
+  protected readonly editIcon = createOutline;
+}
