@@ -20,6 +20,15 @@ export default defineConfig(
     processor: angular.processInlineTemplates,
     rules: {
       'local/layers': 'error',
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          name: '@ionic/angular',
+          allowTypeImports: true,
+          message:
+            'Import each part from its own path, such as "@ionic/angular/ion-icon": the package as a whole would come with the first screen.',
+        },
+      ],
       '@angular-eslint/prefer-on-push-component-change-detection': 'error',
     },
   },

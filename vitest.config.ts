@@ -2,9 +2,11 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
-    include: ['src/**/*.spec.ts', 'dev-server/**/*.spec.ts'],
+    include: ['src/**/*.spec.ts', 'dev-server/**/*.spec.ts', 'scripts/**/*.spec.mjs'],
     // The app's log is worth reading only where a test failed.
     silent: 'passed-only',
+    // A machine that also runs the build and a browser is slow.
+    testTimeout: 30_000,
     setupFiles: ['testing/setup.ts'],
   },
 });

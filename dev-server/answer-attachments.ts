@@ -2,6 +2,7 @@ import { Hono } from 'hono';
 import { AttachmentType } from '../src/database/entities/system/attachment';
 import type { BackendData } from './data';
 import type { SignedIn } from './login';
+import type { Row } from './table';
 
 /** The photos that a user added to his survey answers, changed since a date. */
 export function answerAttachments(data: BackendData): Hono<SignedIn> {
@@ -10,13 +11,18 @@ export function answerAttachments(data: BackendData): Hono<SignedIn> {
     const photos = data
       .table('attachments')
       .where('owner_id', Number(c.req.param('user')))
-      .filter((row) => row['type_id'] === AttachmentType.OTHER && row.updated_at >= since);
-    if (photos.length === 0) return c.json({ data: [] });
-    const answers = new Map<unknown, string>();
-    for (const { uuid, answer } of data.rows('survey_answers')) {
-      for (const photo of namedPhotos(answer)) answers.set(photo, uuid);
+      .filter((row) => row['type_id'] === AttachmentType.OTHER);
+    const answers = new Map<unknown, Row>();
+    for (const answer of photos.length ? data.rows('survey_answers') : []) {
+      for (const photo of namedPhotos(answer['answer'])) answers.set(photo, answer);
     }
-    return c.json({ data: photos.map((row) => ({ ...row, survey_answer_uuid: answers.get(row.uuid) ?? null })) });
+    // A photo arrives before the answer that names it, so it counts as changed with its answer.
+    const found = photos.flatMap((photo) => {
+      const answer = answers.get(photo.uuid);
+      const isChanged = answer && (photo.updated_at >= since || answer.updated_at >= since);
+      return isChanged ? { ...photo, survey_answer_uuid: answer.uuid } : [];
+    });
+    return c.json({ data: found });
   });
 }
 

@@ -59,6 +59,8 @@ export function decide(data: BackendData, step: Row, decision: Decision): Row {
     const next = data.row('users', String(reassign_user_uuid));
     if (!next) throw new Refusal(422, 'Nobody is named who decides instead.');
     addPendingStep(data, table, record, Number(step['order']) + 1, next.id);
+    // The record counts as changed, so that it reaches whoever decides now.
+    data.change(table, record.uuid, {});
   } else {
     const status = { [ApprovalStepStatus.APPROVED]: 'APPROVED', [ApprovalStepStatus.REJECTED]: 'REJECTED' } as const;
     if (!Object.hasOwn(status, status_id as number)) throw wrongState('approvals');

@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import type { BackendData } from './data';
 import type { SignedIn } from './login';
+import { onePage } from './one-page';
 import { Refusal } from './refusal';
 
 /** The files of the table "attachments"; their rows are read, changed and deleted as any others. */
@@ -29,11 +30,9 @@ export function attachments(data: BackendData): Hono<SignedIn> {
   });
 
   app.get('/attachments/:uuid/download', (c) => {
-    const uuid = c.req.param('uuid');
-    const file = files.get(uuid);
-    if (!file || !data.row('attachments', uuid) || data.row('attachments', uuid)?.deleted_at) {
-      throw new Refusal(404, 'There is no such file.');
-    }
+    const row = data.existing('attachments', c.req.param('uuid'));
+    // Generated rows have no file.
+    const file = files.get(row.uuid) ?? new Blob([onePage(String(row['title']))], { type: 'application/pdf' });
     return new Response(file, { headers: { 'Content-Type': file.type || 'application/octet-stream' } });
   });
   return app;

@@ -24,7 +24,7 @@ function offers(data: BackendData, account: Row, visit?: Row): object[] {
     responses.some(
       (row) => row['survey_id'] === survey.id && row['campaign_id'] === campaign.id && row['complete'] === 1,
     );
-  return campaignsOf(data, account).flatMap((campaign) => {
+  return campaignsOf(data, account, visit).flatMap((campaign) => {
     const visits = data.table('campaign_visits').where('campaign_id', campaign.id);
     const ids = new Set(visits.flatMap((row) => (row['survey_ids'] as number[] | null) ?? []));
     const surveys = [...ids].flatMap((id) => data.table('surveys').where('id', id));
@@ -41,9 +41,11 @@ function offers(data: BackendData, account: Row, visit?: Row): object[] {
   });
 }
 
-function campaignsOf(data: BackendData, account: Row): Row[] {
+/** The running campaigns that are aimed at the account, and the one that the visit was planned for. */
+function campaignsOf(data: BackendData, account: Row, visit?: Row): Row[] {
   const targets = data.table('campaign_targets').where('targetable_id', account.id);
-  const campaigns = new Set(targets.flatMap((target) => data.table('campaigns').where('id', target['campaign_id'])));
+  const ids = [visit?.['primary_campaign_id'], ...targets.map((target) => target['campaign_id'])];
+  const campaigns = new Set(ids.flatMap((id) => data.table('campaigns').where('id', id)));
   const today = data.today();
   return [...campaigns].filter(
     (campaign) =>

@@ -103,13 +103,11 @@ const isKeyRule = (rule: RemoteRule | RemoteQuery, table: Table): boolean =>
   /^(id|uuid|\w+_id|\w+_uuid)$/.test(rule.field) &&
   table.has(rule.field);
 
-/** Numbers may come as text and the other way round; the column decides. */
+/** Numbers may come as text and the other way round; the column decides, where the app declares it. */
 function askedValues({ value }: RemoteRule, table: Table, field: string): Value[] {
   const kind = table.info.columns[table.info.places.get(field) ?? -1]?.kind;
-  const isText = kind === 'text' || kind === 'json';
-  return [value]
-    .flat()
-    .map((each) => (each === null || each === undefined ? null : isText ? String(each) : Number(each)));
+  const convert = !kind ? (each: unknown) => each as Value : kind === 'text' || kind === 'json' ? String : Number;
+  return [value].flat().map((each) => (each === null || each === undefined ? null : convert(each)));
 }
 
 function withoutPath(field: string, path: string[]): string {

@@ -27,19 +27,51 @@ const byAccount = (user: Row, data: BackendData): RowTest => {
   return (row) => accounts.has(row['account_id'] as number);
 };
 
+/** Rows of the user's team, and of those whose approvals were handed to him. */
 const byOwner = (user: Row, data: BackendData): RowTest => {
-  const team = teamOf(user, data);
-  return (row) => team.has(row['owner_id'] as number);
+  const steps = data.table('approvals').where('approver_id', user.id);
+  const owners = new Set([...teamOf(user, data), ...steps.map((step) => step['owner_id'])]);
+  return (row) => owners.has(row['owner_id']);
 };
+
+const own =
+  (user: Row): RowTest =>
+  (row) =>
+    row['owner_id'] === user.id;
 
 const inCountry =
   (user: Row): RowTest =>
   (row) =>
     row['country_id'] === user['country_id'];
 
+/** What belongs to no country is for all. */
+const ofMarket =
+  (user: Row): RowTest =>
+  (row) =>
+    !row['country_id'] || row['country_id'] === user['country_id'];
+
+const ofPricelists = (user: Row, data: BackendData): RowTest => {
+  const others = new Set(
+    data
+      .rows('pricelists')
+      .filter((row) => !ofMarket(user)(row))
+      .map(({ id }) => id),
+  );
+  return (row) => !others.has(row['pricelist_id'] as number);
+};
+
 const colleagues = (user: Row, data: BackendData): RowTest => {
-  const team = teamOf(user, data);
-  return (row) => row['country_id'] === user['country_id'] || team.has(row.id);
+  const known = teamOf(user, data).add(user['manager_id'] as number);
+  return (row) => row['country_id'] === user['country_id'] || known.has(row.id);
+};
+
+/** Who gets what of the resources that devices read without naming an owner or account. */
+const SCOPES: Record<string, ReadPath['scope']> = {
+  campaigns: ofMarket,
+  pricelists: ofMarket,
+  pricing_rules: ofMarket,
+  visit_plans: byOwner,
+  visit_plan_templates: own,
 };
 
 const MOBILE_APP: Record<string, ReadPath> = {
@@ -51,9 +83,9 @@ const MOBILE_APP: Record<string, ReadPath> = {
   'my-visits': { table: 'visits', scope: byOwner },
   'store-visits': { table: 'visits', scope: byOwner },
   'store-calendar-events': { table: 'calendar_events', scope: byOwner },
-  'my-surveys': { table: 'surveys' },
-  'store-surveys': { table: 'surveys', scope: () => (row) => !!row['sfa_store_types_ids'] },
-  'my-products': { table: 'products' },
+  'my-surveys': { table: 'surveys', scope: ofMarket },
+  'store-surveys': { table: 'surveys', scope: (user) => (row) => !!row['sfa_store_types_ids'] && ofMarket(user)(row) },
+  'my-products': { table: 'products', scope: ofPricelists },
   'my-account-product-clusters': { table: 'account_product_cluster', scope: byAccount },
   'my-assortment-plans': { table: 'assortment_plans', scope: byAccount },
   'my-distributor-stocks': { table: 'distributor_stocks' },
@@ -63,7 +95,7 @@ export function readPath(path: string, data: BackendData): ReadPath | undefined 
   const [first, second] = path.split('/');
   if (first === 'mobile-app') return Object.hasOwn(MOBILE_APP, second) ? MOBILE_APP[second] : undefined;
   const table = TABLES[first] ?? first.replaceAll('-', '_');
-  return data.has(table) ? { table } : undefined;
+  return data.has(table) ? { table, scope: SCOPES[table] } : undefined;
 }
 
 const mine =

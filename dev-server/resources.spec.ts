@@ -107,6 +107,13 @@ describe('the other back ends', () => {
     expect([await of(11), await of(), (await of(11, 12)).length]).toEqual([[uuid], [], 2]);
   });
 
+  it('opens the retail standards for browsers, which have no login', async () => {
+    backend.data.load('documents', [{ uuid: 'd', name: 'Shelf (plan)' }]);
+    const answer = await backend.fetch(new Request('http://localhost/backends/api/api/documents/d/download'));
+    expect([answer.status, answer.headers.get('Content-Type')]).toEqual([200, 'application/pdf']);
+    expect(await answer.text()).toContain('(Shelf \\(plan\\)) Tj');
+  });
+
   it('keeps the last 1,000 log entries', async () => {
     for (let number = 0; number <= 1000; number++) await call('POST /log/log', { number });
     expect([backend.log.length, backend.log[0]]).toEqual([1000, { number: 1 }]);

@@ -44,6 +44,9 @@ test.describe('a login that fails', () => {
   test('says why, and keeps what was typed', async ({ page }) => {
     const login = new LoginPage(page);
     await login.open();
+    await login.username.fill('r');
+    await login.password.fill('wrong password');
+    await expect(login.submit).toBeDisabled();
     await login.send('rep.quorvane', 'wrong password');
     await expect(page.getByText('Invalid credentials.')).toBeVisible();
     await expect(login.username).toHaveValue('rep.quorvane');

@@ -34,7 +34,11 @@ const steps = {
     needs: ['build', 'browser'],
     run: [bin.playwright, 'test', '--reporter=list,json', `--output=${traces}`],
     // Playwright colours its own processes and warns when told both.
-    env: { NO_COLOR: undefined, APP_FOLDER: `${folder}/app/browser`, PLAYWRIGHT_JSON_OUTPUT_FILE: `${folder}/journeys.json` },
+    env: {
+      NO_COLOR: undefined,
+      APP_FOLDER: `${folder}/app/browser`,
+      PLAYWRIGHT_JSON_OUTPUT_FILE: `${folder}/journeys.json`,
+    },
     count: () => {
       const { expected, unexpected, flaky } = result('journeys.json').stats;
       return { passed: expected, failed: unexpected + flaky };
@@ -48,10 +52,10 @@ if (unknown) fail(`There is no step "${unknown}". The steps are ${Object.keys(st
 
 const started = Date.now();
 const running = {};
-const results = await Promise.all((chosen.length ? chosen : Object.keys(steps)).map(start));
+await Promise.all((chosen.length ? chosen : Object.keys(steps)).map(start));
 const all = await Promise.all(Object.values(running));
 const sum = (what) => all.reduce((total, result) => total + result[what], 0);
-console.log(`\n${results.length ? seconds(started) : ''} in all`);
+console.log(`\n${seconds(started)} in all`);
 console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
 process.exit(all.every(({ ok }) => ok) ? 0 : 1);
 

@@ -37,6 +37,11 @@ export class VirtualTimers implements Pick<Timers, keyof Timers> {
     this.now = end;
   }
 
+  /** Forgets all timers, as when the app is killed. */
+  stop(): void {
+    this.timers.clear();
+  }
+
   private add(timer: VirtualTimer): CancelTimer {
     this.timers.add(timer);
     return () => this.timers.delete(timer);

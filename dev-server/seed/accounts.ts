@@ -113,7 +113,7 @@ export function* accounts(random: Random, time: SeedTime, portfolio: Portfolio, 
       total_sales_last_year_currency_id: region.currency,
       credit_limit: isProspect ? null : random.between(2, 60) * 500,
       amount_credit_status: isProspect ? null : random.between(0, 20_000),
-      region_of_sales_id: region.sales,
+      region_of_sales_id: region.sales[place % region.sales.length],
       route: `${region.vat}-${random.between(1, 24)}`,
     };
     before = { account, region, city };

@@ -44,7 +44,7 @@ export function addresses(
       phone: phone(random, region),
       type_id: place === 0 ? 230001 : 230002,
       address,
-      region_of_sales_id: region.sales,
+      region_of_sales_id: account['region_of_sales_id'],
     };
   });
 }

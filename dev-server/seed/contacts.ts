@@ -1,3 +1,4 @@
+import { AccountType3 } from '../../src/database/entities/accounts/account';
 import { ContactStatus, ContactUsage } from '../../src/database/entities/contacts/contact';
 import { phone, plain, type NewRow, type Site } from './accounts';
 import type { Random, Weights } from './random';
@@ -12,9 +13,10 @@ const COUNTS: Weights = [
   [3, 10],
 ];
 
-/** None to three people of an account; the first is its main contact. */
+/** None to three people of an account, at least one of a store; the first is its main contact. */
 export function contacts(random: Random, time: SeedTime, { account, region }: Site, firstId: number): NewRow[] {
-  const count = random.weighted(COUNTS);
+  const isStore = account['ocf_account_type_3_id'] === AccountType3.SSO;
+  const count = Math.max(random.weighted(COUNTS), isStore ? 1 : 0);
   const domain = String(account['general_email']).split('@')[1];
   return Array.from({ length: count }, (_, place) => {
     const [first, last] = [random.pick(region.firstNames), random.pick(region.lastNames)];

@@ -5,7 +5,7 @@ import type { RowValues } from '../table';
 import type { NewRow } from './accounts';
 import type { Random } from './random';
 import type { SeedTime } from './seed-time';
-import { COLLEAGUE_SFA, MANAGER_SFA, REP_QUORVANE, REP_SFA } from './people';
+import { COLLEAGUE_SFA, MANAGER_SFA, PLANNER_SFA, REP_QUORVANE, REP_SFA, TELESALES_SFA } from './people';
 
 type Rows = Record<string, (RowValues & { uuid: string })[]>;
 
@@ -37,6 +37,7 @@ export function links(random: Random, time: SeedTime, portfolios: Map<number, Ne
     account_teammembers: [
       ...team(colleagues.slice(0, 60), REP_SFA),
       ...team([...of(REP_SFA), ...colleagues].slice(0, 700), MANAGER_SFA),
+      ...team([...of(PLANNER_SFA), ...of(TELESALES_SFA)], MANAGER_SFA),
     ],
     teammembers: [...of(REP_QUORVANE).slice(0, 120), ...of(REP_SFA).slice(0, 120)].map((account) =>
       row({
@@ -57,9 +58,9 @@ export function links(random: Random, time: SeedTime, portfolios: Map<number, Ne
         valid_to: time.day(-700),
       }),
     ),
-    account_account_groups: [...of(REP_QUORVANE).slice(0, 90), ...of(REP_SFA).slice(0, 90)].map(({ id }, place) =>
-      row({ account_id: id, account_group_id: (place % 3) + 1 }),
-    ),
+    account_account_groups: [REP_QUORVANE, REP_SFA, PLANNER_SFA, TELESALES_SFA]
+      .flatMap((owner) => of(owner).slice(0, 90))
+      .map(({ id }, place) => row({ account_id: id, account_group_id: (place % 3) + 1 })),
     owner_delegations: [
       delegation(1, 'Holiday cover', time.day(3), time.day(-11)),
       delegation(2, 'Trade fair week', time.day(90), time.day(83)),

@@ -34,6 +34,7 @@ const { COATINGS, DECO } = UserBusinessArea;
 
 export const REP_QUORVANE = 1004;
 export const DECO_QUORVANE = 1005;
+export const SFA_DIRECTOR = 1011;
 export const MANAGER_SFA = 1012;
 export const REP_SFA = 1013;
 export const COLLEAGUE_SFA = 1014;
@@ -71,7 +72,7 @@ export const PEOPLE: Person[] = [
   person(1008, 'Wout Peeters', 1003, [BELGIUM, 'Antwerpen'], [COATINGS, 'Account Manager'], COATINGS_REP),
   person(1009, 'Grace Whitfield', 1001, [UNITED_KINGDOM, 'Leeds'], [COATINGS, 'Account Manager'], COATINGS_REP),
   person(1010, 'Oliver Marsh', 1009, [UNITED_KINGDOM, 'York'], [DECO, 'Merchandiser'], DECO_REP),
-  person(1011, 'Gábor Szűcs', 1011, [HUNGARY, 'Budapest'], [DECO, 'Regional Director'], SFA_MANAGER, {
+  person(SFA_DIRECTOR, 'Gábor Szűcs', SFA_DIRECTOR, [HUNGARY, 'Budapest'], [DECO, 'Regional Director'], SFA_MANAGER, {
     username: 'director.sfa',
   }),
   person(MANAGER_SFA, 'Katalin Barta', 1011, [HUNGARY, 'Budapest'], [DECO, 'Area Manager'], SFA_MANAGER, {

@@ -10,8 +10,8 @@ export interface Region {
   country: number;
   currency: number;
   language: number;
-  /** Region of sales. */
-  sales: number;
+  /** Regions of sales, which the accounts share. */
+  sales: readonly number[];
   province: string;
   cities: readonly City[];
   streets: readonly string[];
@@ -33,7 +33,7 @@ export const NETHERLANDS: Region = {
   country: Country.NETHERLANDS,
   currency: 820001,
   language: 250001,
-  sales: REGIONS.RANDSTAD,
+  sales: [REGIONS.RANDSTAD],
   province: 'Nederland',
   cities: [
     ['Utrecht', '35', 52.09, 5.12],
@@ -102,7 +102,7 @@ export const BELGIUM: Region = {
   country: Country.BELGIUM,
   currency: 820001,
   language: 250001,
-  sales: REGIONS.FLANDERS,
+  sales: [REGIONS.FLANDERS],
   province: 'Vlaanderen',
   cities: [
     ['Gent', '90', 51.05, 3.72],
@@ -134,7 +134,7 @@ export const UNITED_KINGDOM: Region = {
   country: Country.UNITED_KINGDOM,
   currency: 820002,
   language: 250002,
-  sales: REGIONS.NORTH_ENGLAND,
+  sales: [REGIONS.NORTH_ENGLAND],
   province: 'England',
   cities: [
     ['Leeds', 'LS', 53.8, -1.55],
@@ -175,7 +175,7 @@ export const HUNGARY: Region = {
   country: Country.HUNGARY,
   currency: 820003,
   language: 250005,
-  sales: REGIONS.HUNGARY,
+  sales: [REGIONS.HUNGARY],
   province: 'Magyarország',
   cities: [
     ['Győr', '90', 47.69, 17.63],
@@ -222,7 +222,7 @@ export const POLAND: Region = {
   country: 172,
   currency: 820004,
   language: 250006,
-  sales: REGIONS.POLAND,
+  sales: [REGIONS.POLAND],
   province: 'Polska',
   cities: [
     ['Kraków', '30', 50.06, 19.94],
@@ -245,7 +245,7 @@ export const INDIA: Region = {
   country: Country.INDIA,
   currency: 820006,
   language: 250002,
-  sales: AccountSalesRegion.MAHARASHTRA_AND_GOA,
+  sales: Object.values(AccountSalesRegion).filter((value) => typeof value === 'number'),
   province: 'Maharashtra',
   cities: [
     ['Pune', '411', 18.52, 73.86],

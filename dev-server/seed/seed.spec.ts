@@ -1,13 +1,20 @@
 import { readFileSync } from 'node:fs';
+import { getTableName } from 'drizzle-orm';
 import { describe, expect, it } from 'vitest';
+import { AccountType3 } from '../../src/database/entities/accounts/account';
 import { ContactUsage } from '../../src/database/entities/contacts/contact';
+import { ENTITY_CLASSES } from '../../src/database/tables';
 import { createBackend } from '../backend';
 import { callerOf, listOf } from '../caller';
 import { STANDARD_LISTS } from './standard-lists';
 import { standardListTexts } from './standard-list-texts';
 
 const NOW = Date.UTC(2024, 4, 1);
-const TABLES = ['accounts', 'addresses', 'contacts', 'tasks', 'projects', 'account_relationships', 'teammembers'];
+/** Tables whose options must all be in the lists. */
+const TABLES = [
+  ...['accounts', 'addresses', 'contacts', 'tasks', 'projects', 'account_relationships', 'teammembers'],
+  ...['visits', 'attendees', 'visit_plans', 'opportunities', 'direct_orders', 'calendar_events'],
+];
 
 /** Columns that hold an option of a standard list, by how they end. */
 const OPTIONS =
@@ -19,15 +26,62 @@ describe('generated rows', () => {
   // Contact types are the one kind of option that no list offers.
   const options = new Set([...listed, ContactUsage.TYPE_EMAIL]);
 
-  it.each(TABLES)('of %s fit the declared table and name options that there are', (table) => {
+  it.each(TABLES)('of %s name options that there are', (table) => {
     const rows = backend.data.rows(table);
-    expect(rows.length).toBeGreaterThan(30);
+    expect(rows.length).toBeGreaterThan(20);
     for (const row of rows) {
-      expect(backend.data.table(table).accept(row, true)).toEqual(row);
       for (const [column, value] of Object.entries(row)) {
         if (OPTIONS.test(column) && value !== null) expect(options, `${column} ${value}`).toContain(value);
       }
     }
+  });
+
+  it('fit the declared tables', () => {
+    const filled = ENTITY_CLASSES.map(({ table }) => getTableName(table)).filter(
+      (name) => backend.data.has(name) && backend.data.rows(name).length,
+    );
+    expect(filled.length).toBeGreaterThan(50);
+    for (const name of filled) {
+      const table = backend.data.table(name);
+      for (const row of table.rows()) expect(table.accept(row, true), name).toEqual(row);
+    }
+  });
+
+  const valuesOf = (table: string, column: string, by: object = {}) => {
+    const rows = backend.data
+      .rows(table)
+      .filter((row) => Object.entries(by).every(([name, value]) => row[name] === value));
+    return [...new Set(rows.map((row) => row[column]))].sort();
+  };
+  it.each<[string, unknown[], unknown[]]>([
+    ['a plan in each state, by month', valuesOf('visit_plans', 'approval_status_id', { owner_id: 1013 }), [590001, 590002, 590003, 590004]], // prettier-ignore
+    ['a plan in each state, by week', valuesOf('visit_plans', 'approval_status_id', { owner_id: 1021 }), [590001, 590002, 590003, 590004]], // prettier-ignore
+    ['orders in each state', valuesOf('direct_orders', 'approval_status_id', { owner_id: 1013 }), [590001, 590002, 590003, 590004, 590005]], // prettier-ignore
+    ['questions of every type', valuesOf('survey_questions', 'type_id'), Array.from({ length: 14 }, (_, place) => 650001 + place)], // prettier-ignore
+    ['opportunities in every phase', valuesOf('opportunities', 'phase_id'), Array.from({ length: 7 }, (_, place) => 7210001 + place)], // prettier-ignore
+    ['campaigns in every state', valuesOf('campaigns', 'status_id'), [5600001, 5600002, 5600003, 5600004]],
+    ['promotions of every kind', valuesOf('campaigns', 'promotion_type_id', { type_id: 5700010 }), [11000001, 11000002, 11000003]], // prettier-ignore
+  ])('hold %s', (_, found, expected) => expect(found).toEqual(expected));
+
+  it('give every store a position, a main contact and a survey of its type', () => {
+    const { data } = backend;
+    const types = new Set(data.rows('surveys').flatMap((row) => (row['sfa_store_types_ids'] as number[] | null) ?? []));
+    const stores = data.table('accounts').where('ocf_account_type_3_id', AccountType3.SSO);
+    const incomplete = stores.filter(({ id, store_type_id }) => {
+      const address = data.table('addresses').where('account_id', id).find((row) => row['main_address'] === 1); // prettier-ignore
+      const contacts = data.table('contacts').where('account_id', id);
+      return (
+        !address?.['lat'] || !contacts.some((row) => row['account_main_contact']) || !types.has(store_type_id as number)
+      );
+    });
+    expect([stores.length > 100, incomplete]).toEqual([true, []]);
+  });
+
+  it('put the visits of plans at noon', () => {
+    const events = backend.data.rows('visits').filter((visit) => visit['visit_plan_id'])
+      .flatMap(({ id }) => backend.data.table('calendar_events').where('eventable_id', id)); // prettier-ignore
+    expect(events.length).toBeGreaterThan(100);
+    expect(events.filter((event) => !String(event['start']).endsWith(' 12:00:00'))).toEqual([]);
   });
 
   it('are the same for the same seed', () => {

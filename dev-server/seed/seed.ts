@@ -7,9 +7,22 @@ import { addresses } from './addresses';
 import { contacts } from './contacts';
 import { links } from './links';
 import { Random, type Weights } from './random';
-import { BELGIUM, HUNGARY, NETHERLANDS, POLAND, UNITED_KINGDOM } from './regions';
+import { NewRows } from './new-rows';
+import {
+  COATINGS_QUORVANE,
+  COLLEAGUE_SFA,
+  DECO_QUORVANE,
+  PLANNER_SFA,
+  REP_QUORVANE,
+  REP_SFA,
+  SFA_DIRECTOR,
+  SPECIFIER_QUORVANE,
+  STORES_QUORVANE,
+  TELESALES_SFA,
+} from './people';
+import { BELGIUM, HUNGARY, INDIA, NETHERLANDS, POLAND, UNITED_KINGDOM } from './regions';
+import { sales } from './sales';
 import { SeedTime } from './seed-time';
-import { COLLEAGUE_SFA, DECO_QUORVANE, REP_QUORVANE, REP_SFA } from './people';
 import { users } from './users';
 import { projects, tasks } from './work';
 
@@ -26,6 +39,8 @@ const SHOPS: Weights = [
   [AccountType3.WHOLESALER_RESELLER, 10],
   [AccountType3.E_TAIL, 5],
 ];
+const STORES: Weights = [[AccountType3.SSO, 100]];
+const DISTRIBUTORS: Weights = [[AccountType3.WHOLESALER_DISTRIBUTOR, 100]];
 const QUORVANE = [NETHERLANDS, BELGIUM, UNITED_KINGDOM];
 const SFA = [HUNGARY, POLAND];
 
@@ -34,6 +49,12 @@ const PORTFOLIOS: (Portfolio & { scaled?: boolean })[] = [
   { owner: DECO_QUORVANE, count: 200, regions: QUORVANE, kinds: SHOPS },
   { owner: REP_SFA, count: 420, regions: SFA, kinds: SHOPS },
   { owner: COLLEAGUE_SFA, count: 300, regions: SFA, kinds: SHOPS },
+  { owner: TELESALES_SFA, count: 90, regions: [HUNGARY], kinds: SHOPS },
+  { owner: PLANNER_SFA, count: 90, regions: [INDIA], kinds: STORES },
+  { owner: SFA_DIRECTOR, count: 4, regions: [INDIA], kinds: DISTRIBUTORS },
+  { owner: STORES_QUORVANE, count: 90, regions: [NETHERLANDS], kinds: STORES },
+  { owner: COATINGS_QUORVANE, count: 90, regions: QUORVANE, kinds: PROFESSIONAL },
+  { owner: SPECIFIER_QUORVANE, count: 30, regions: [NETHERLANDS], kinds: PROFESSIONAL },
   { owner: REP_QUORVANE, count: 2040, scaled: true, regions: QUORVANE, kinds: PROFESSIONAL },
 ];
 
@@ -41,7 +62,8 @@ const PORTFOLIOS: (Portfolio & { scaled?: boolean })[] = [
 export function seed(data: BackendData, clock: BackendClock, { scale = 1, empty, seed = 1 }: BackendOptions): void {
   const random = new Random(seed);
   const time = new SeedTime(clock.now());
-  data.load('users', users(random, time));
+  const people = users(random, time);
+  data.load('users', people);
   if (empty) return;
 
   const portfolios = new Map<number, NewRow[]>();
@@ -57,10 +79,9 @@ export function seed(data: BackendData, clock: BackendClock, { scale = 1, empty,
     portfolios.set(portfolio.owner, rows.accounts.slice(first));
   }
   const busy = [...portfolios.values()].flatMap((own) => own.slice(0, 60));
-  const others = {
-    ...links(random, time, portfolios),
-    tasks: tasks(random, time, busy),
-    projects: projects(random, time, 40),
-  };
-  for (const [table, list] of Object.entries({ ...rows, ...others })) data.load(table, list);
+  const buildings = projects(random, time, 40);
+  const others = { ...links(random, time, portfolios), tasks: tasks(random, time, busy), projects: buildings };
+  const sold = new NewRows(random, time);
+  sales(sold, people, buildings, portfolios);
+  for (const [table, list] of Object.entries({ ...rows, ...others, ...sold.tables })) data.load(table, list);
 }

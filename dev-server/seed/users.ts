@@ -1,6 +1,5 @@
 import { Country } from '../../src/database/entities/system/standard-list-item';
-import type { RowValues } from '../table';
-import { phone, plain } from './accounts';
+import { phone, plain, type NewRow } from './accounts';
 import { PEOPLE } from './people';
 import type { Random } from './random';
 import type { SeedTime } from './seed-time';
@@ -14,7 +13,7 @@ const DEFAULT_ROLES: Record<number, string> = {
   [Country.INDIA]: 'IN_DEFAULT',
 };
 
-export function users(random: Random, time: SeedTime): (RowValues & { uuid: string })[] {
+export function users(random: Random, time: SeedTime): NewRow[] {
   return PEOPLE.map(({ id, name, manager, region, city, area, position, permissions, roles = [], ...person }) => {
     const [first, ...last] = name.split(' ');
     const username = person.username ?? [first, ...last].map(plain).join('.');

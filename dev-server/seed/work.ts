@@ -64,7 +64,7 @@ export const projects = (random: Random, time: SeedTime, count: number, region: 
       status_id: random.between(510001, 510005),
       type_id: random.between(520001, 520004),
       primary_nrv_brand_id: random.between(140001, 140006),
-      region_of_sales_id: region.sales,
+      region_of_sales_id: region.sales[0],
       external_id: `P${String(place + 1).padStart(5, '0')}`,
       total_paint_value: random.between(5, 400) * 1000,
       total_paint_value_currency: 'EUR',

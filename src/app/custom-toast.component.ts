@@ -38,7 +38,7 @@ import type { CustomToastButton } from '../core/custom-toast.service';
     .actions {
       display: flex;
       flex-direction: column;
-      align-items: stretch;
+      max-width: 40%;
     }
     button {
       min-width: 44px;
@@ -49,6 +49,7 @@ import type { CustomToastButton } from '../core/custom-toast.service';
       color: inherit;
       font: inherit;
       font-weight: 650;
+      text-align: end;
     }
     @keyframes drop {
       from {

@@ -1,21 +1,19 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import {
-  IonBadge,
-  IonButton,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonMenu,
-  IonToolbar,
-  MenuController,
-  NavController,
-} from '@ionic/angular';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonMenu } from '@ionic/angular/ion-menu';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudDownloadOutline, logOutOutline } from 'ionicons/icons';
 import { filter, map } from 'rxjs';
@@ -89,16 +87,22 @@ export class SideMenuComponent {
   });
 
   protected async navigateTo(route: string): Promise<void> {
-    await this.menu.close();
+    await this.closeMenu();
     await this.navigation.navigateRoot(route);
   }
 
   protected sync(): void {
     void this.jobQueue.createSyncJob('full-sync', true);
-    void this.menu.close();
+    void this.closeMenu();
   }
 
   protected logout(): void {
     void this.authService.logout();
+  }
+
+  /** Whoever knows his entry taps it while the menu still opens, and the kit would refuse to close it then. */
+  private async closeMenu(): Promise<void> {
+    while (await this.menu.isAnimating()) await new Promise(requestAnimationFrame);
+    await this.menu.close();
   }
 }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { SingleModal } from './single-modal';

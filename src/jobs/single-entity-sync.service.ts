@@ -6,12 +6,13 @@ import type { SyncableEntity } from '../database/entity';
 import { entityClassOf } from '../database/tables';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
-import { ModelServices } from './model-services';
+import { RecordSenders } from './record-senders.service';
 import { SINGLE_ENTITY_SYNC_HANDLERS } from './single-entity-sync';
 
 export interface SingleEntityParams {
   table: string;
   uuid: string;
+  options?: Record<string, unknown>;
   syncId?: string;
 }
 
@@ -26,30 +27,29 @@ const RESULTS: Record<PushResult, string> = {
 export class SingleEntitySyncService {
   private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
-  private readonly services = inject(ModelServices);
+  private readonly senders = inject(RecordSenders);
 
-  async singleEntitySync({ table, uuid, syncId }: SingleEntityParams, job: QueueJob): Promise<void> {
+  async singleEntitySync({ table, uuid, options = {}, syncId }: SingleEntityParams, job: QueueJob): Promise<void> {
     const details = { section: SyncSection.SINGLE_ENTITY, table, uuid, sync_id: syncId };
     const record = (await this.database.getRepository(entityClassOf(table)).findOne({ uuid })) as SyncableEntity | null;
     if (!record) {
       void this.logger.info('No model found. It was probably deleted from local before being synced.', details);
       return;
     }
-    const name = SINGLE_ENTITY_SYNC_HANDLERS[table];
-    if (name === undefined) {
+    if (SINGLE_ENTITY_SYNC_HANDLERS[table] === undefined) {
       const message = 'Single Entity Sync requested for unsupported Model';
       void this.logger.error(message, { ...details, id: record.id });
       throw new Error(message);
     }
-    const service = name && (await this.services.find(name));
-    if (!service) {
+    const sender = await this.senders.find(table);
+    if (!sender) {
       // Nothing has left, so nothing may be told as sent. The record gets a new job once its table can be sent.
       job.finish_message = null;
       void this.logger.debug('Records of this table cannot be sent yet.', details);
       return;
     }
     void this.logger.info('Starting single entity sync', { ...details, id: record.id });
-    void this.logger.info(RESULTS[await service.push(uuid)], details);
+    void this.logger.info(RESULTS[await sender.push(uuid, { options, syncId, job })], details);
     void this.logger.info('Finished single entity sync', details);
   }
 }

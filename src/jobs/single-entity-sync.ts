@@ -1,10 +1,14 @@
+import type { Type } from '@angular/core';
 import type { ServiceName } from './model-tables';
+import type { RecordSender } from './record-senders.service';
+
+type LoadCascade = () => Promise<Type<RecordSender>>;
 
 /** The record needs more than its own push: a routine that comes with its services. */
 const NOT_BUILT = null;
 
-/** What sends a record of each table: the service whose push is enough for it. */
-export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | null | undefined> = {
+/** What sends a record of each table: the service whose push is enough for it, or a cascade. */
+export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCascade | null | undefined> = {
   // With its visits and its approval.
   visit_plans: NOT_BUILT,
   // With its answers.
@@ -42,3 +46,6 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | null | un
   account_stock_histories: 'AccountStockHistoryService',
   workday_information: 'WorkdayInformationService',
 };
+
+/** Tables whose rows leave with the record that they belong to. Changes that have no job get one for that record. */
+export const SENT_WITH_PARENT = ['direct_order_products'];

@@ -1,5 +1,5 @@
 import type { Injector, Type } from '@angular/core';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import type { ReadyUser } from '../../dev-server/ready-users';
 import type { Row } from '../../dev-server/table';
@@ -46,7 +46,6 @@ const SLEEPING = [AccountStatus.DORMANT, AccountStatus.CLOSED, AccountStatus.REJ
 
 let backend: Backend;
 let device: Device;
-beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => undefined));
 afterEach(() => device.end());
 
 const owned = (row: Row) => row['owner_id'] === REP && !SLEEPING.includes(row['status_id'] as number);
@@ -64,15 +63,6 @@ const isMine = ({ id, owner_id }: Row) =>
 
 async function start(username: ReadyUser, after?: Service): Promise<Injector> {
   backend = createBackend({ scale: 0.1 });
-  const [uuid, created_at] = ['stock', '2024-05-01 10:00:00'];
-  const accounts = backend.data.rows('accounts').filter(owned).slice(0, 2);
-  const stock = accounts.map(({ id }) => ({
-    uuid: `${uuid}-${id}`,
-    account_id: id,
-    created_at,
-    updated_at: created_at,
-  }));
-  backend.data.load('account_stock_histories', stock);
   device = new Device(backend);
   const app = await device.logIn(username);
   if (after) await app.get(after).synchronizeFirst(new Set());
@@ -99,6 +89,7 @@ it.each<Case>([
     type: AccountStockHistoryService,
     table: 'account_stock_histories',
     change: { stock_level: 7 },
+    isRead: ofAccounts,
     after: AccountService,
   },
   {
@@ -195,12 +186,18 @@ it('brings the accounts of his teams to a user', async () => {
 it('forgets delegations at once that were withdrawn or given to somebody else', async () => {
   const app = await start('rep.sfa');
   const delegations = app.get(OwnerDelegationService);
-  const { uuid } = backend.data.insert('owner_delegations', { source_user_id: 1014, target_user_id: REP_SFA });
+  const delegate = () =>
+    backend.data.insert('owner_delegations', { source_user_id: 1014, target_user_id: REP_SFA }).uuid;
+  const [withdrawn, given, kept] = [delegate(), delegate(), delegate()];
+  const here = async () => (await delegations.findLocalP()).map(({ uuid }) => uuid);
   await delegations.synchronizeOneWayP();
-  expect(await delegations.countWhereP()).toBe(3);
-  const [withdrawn, given] = backend.data.rows('owner_delegations');
-  backend.data.remove('owner_delegations', withdrawn.uuid);
-  backend.data.change('owner_delegations', given.uuid, { target_user_id: 1012 });
+  expect(await here()).toEqual(expect.arrayContaining([withdrawn, given, kept]));
+
+  backend.data.remove('owner_delegations', withdrawn);
+  backend.data.change('owner_delegations', given, { target_user_id: 1012 });
   await delegations.synchronizeOneWayP();
-  expect(await delegations.findLocalP()).toMatchObject([{ uuid }]);
+  const left = await here();
+  expect(left).toContain(kept);
+  expect(left).not.toContain(withdrawn);
+  expect(left).not.toContain(given);
 });

@@ -22,7 +22,7 @@ import {
 } from './remote-query';
 import { readPages, type ReadTime } from './remote-read';
 import { unsent } from './row-markers';
-import { pushRow, type PushResult, type RemoteRows } from './row-push';
+import { pushRow, type Companion, type PushResult, type RemoteRows } from './row-push';
 import type { RowSource } from './row-source';
 import { StagedRows } from './staged-rows';
 import { SyncDates } from './sync-dates.service';
@@ -97,6 +97,16 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     };
   }
 
+  /** The row of another table that each row travels with. */
+  protected companion(): Companion | undefined {
+    return undefined;
+  }
+
+  /** Whether row `t` has something to send, itself or in the rows that belong to it: fixed SQL. */
+  protected hasChanges(): string {
+    return unsent('t');
+  }
+
   /** Which rows `t` are this service's, in a table that several share: fixed SQL. */
   protected ownRows(): string {
     return 'true';
@@ -158,14 +168,18 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   }
 
   /** Sends the changes of one row, if it has any. */
-  push(uuid: string): Promise<PushResult> {
+  async push(uuid: string): Promise<PushResult> {
     const target = {
       table: this.getRepository().info,
       idFields: this.idFields,
       there: this.remoteRows(),
       removeHere: (uuids: string[]) => this.removeHere(uuids),
+      companion: this.companion(),
     };
-    return pushRow(this.databaseService, target, uuid);
+    const result = await pushRow(this.databaseService, target, uuid);
+    // A new row has got its id.
+    if (result === 'sent') this.notifyUpdatedData([{ uuid }]);
+    return result;
   }
 
   /**
@@ -190,7 +204,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   async unsentUuids(): Promise<string[]> {
     const table = quoted(this.getTableName());
     const rows = await this.databaseService.rows({
-      sql: `SELECT uuid FROM ${table} AS t WHERE ${this.ownRows()} AND ${unsent('t')}`,
+      sql: `SELECT uuid FROM ${table} AS t WHERE ${this.ownRows()} AND ${this.hasChanges()}`,
     });
     return rows.map(([uuid]) => uuid as string);
   }
@@ -199,7 +213,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   async removeRemoteDeletedLocalData(): Promise<void> {
     const table = quoted(this.getTableName());
     const rows = await this.databaseService.rows({
-      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT ${unsent('t')}`,
+      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT (${this.hasChanges()})`,
     });
     await this.removeGone(rows.map(([id]) => id as number));
   }
@@ -259,12 +273,12 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     if (!parents) return { queries: [{ query: await this.window(since, user), ...params }] };
     const queries: RemoteFindParams[] = [];
     const writes: (() => Promise<void>)[] = [];
-    for (const [place, { field, type, rules = [], ...rows }] of [parents].flat().entries()) {
+    for (const [place, { field, type, rules = [], always, ...rows }] of [parents].flat().entries()) {
       const key = place ? `${this.modelStorageKey}.${place}` : this.modelStorageKey;
       const memory = new KnownParents(this.databaseService, key, rows);
       const { known, added } = await memory.read();
       for (const { ids, from } of [
-        { ids: known, from: since },
+        { ids: known, from: always ? this.dates.initial : since },
         { ids: added, from: this.dates.initial },
       ]) {
         if (!ids.length) continue;
@@ -305,7 +319,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       const rows = await this.databaseService.rows({
         sql:
           `SELECT uuid FROM ${quoted(this.getTableName())} AS t ` +
-          `WHERE id IN (SELECT value FROM json_each(?)) AND NOT ${unsent('t')}`,
+          `WHERE id IN (SELECT value FROM json_each(?)) AND NOT (${this.hasChanges()})`,
         values: [JSON.stringify(gone)],
       });
       if (rows.length) await this.removeHere(rows.map(([uuid]) => uuid as string));

@@ -13,6 +13,8 @@ export interface ParentRows {
   values?: ColumnValue[];
   /** What else holds for the rows of these parents, where a model has parents of several tables. */
   rules?: RemoteRule[];
+  /** Their rows are read from the beginning at each run. */
+  always?: boolean;
 }
 
 const TABLE = 'sync_parents';

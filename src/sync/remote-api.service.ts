@@ -76,6 +76,11 @@ export class RemoteApi {
     return rowOf(await this.http.post(url, row, await this.headers()), url, row['uuid']);
   }
 
+  /** Has something done with a row, such as its approval requested; resolves to the row as it is then. */
+  async ask(url: string, uuid: string, what: string, body: object): Promise<RemoteRow> {
+    return rowOf(await this.http.put(`${url}/${uuid}/${what}`, body, await this.headers()), url, uuid);
+  }
+
   /** Done as well when the row was gone already. */
   async delete(url: string, uuid: string): Promise<void> {
     try {

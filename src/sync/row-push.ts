@@ -1,5 +1,5 @@
 import { DateTimeHelper } from '../core/date-time-helper';
-import type { Connection } from '../database/connection';
+import type { Connection, Statement } from '../database/connection';
 import { quoted, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
 import { isRefusal, type RemoteRow } from './remote-api.service';
@@ -7,21 +7,42 @@ import { UNKNOWN, unsent } from './row-markers';
 
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {
-  /** Changes the row, or creates it; resolves to what the back end has then. */
+  /** Changes the row, or creates it; resolves to what the back end has then. A companion is in its member. */
   update(row: RemoteRow): Promise<RemoteRow>;
   /** Done as well when the row was gone already. */
   delete(row: RemoteRow): Promise<void>;
   exists(row: RemoteRow): Promise<boolean>;
 }
 
-/** What a service tells of its rows, for sending them. */
-export interface PushTarget {
+interface SentTable {
   table: TableInfo;
   /** Columns that the back end fills and that are taken over from its answer. */
   idFields: string[];
+}
+
+/** What a service tells of its rows, for sending them. */
+export interface PushTarget extends SentTable {
   there: RemoteRows;
   /** Removes rows that are gone, with whatever hangs on them. */
   removeHere(uuids: string[]): Promise<void>;
+  companion?: Companion;
+}
+
+/**
+ * A row of another table that travels in the same request, such as the time of a visit. Both count as one row: they are
+ * unsent when either is. Its deletion is its own, so a deleted one stays behind.
+ */
+export interface Companion extends SentTable {
+  /** Its column with the uuid of the row that it belongs to. */
+  column: string;
+  /** The member of the row, sent or answered, that holds it. */
+  member: string;
+  exists(row: RemoteRow): Promise<boolean>;
+}
+
+/** A row as it was when its push began. */
+interface SentRow extends SentTable {
+  row: RemoteRow;
 }
 
 export type PushResult = 'nothing to send' | 'sent' | 'removed';
@@ -31,69 +52,107 @@ export type PushResult = 'nothing to send' | 'sent' | 'removed';
  * knows whether they arrived; then the row stays unsent.
  */
 export async function pushRow(connection: Connection, target: PushTarget, uuid: string): Promise<PushResult> {
-  const row = await begin(connection, target.table, uuid);
-  if (!row) return 'nothing to send';
+  const { there, companion } = target;
+  const sent = await begin(connection, target, uuid);
+  if (!sent.length) return 'nothing to send';
+  const [{ row }, together] = sent;
   if (row['deleted_at']) {
-    await target.there.delete(row);
+    await there.delete(row);
     await target.removeHere([uuid]);
     return 'removed';
   }
   try {
-    const answer = await target.there.update(row);
-    await confirm(connection, target, row, answer);
+    const answer = await there.update(together ? { ...row, [companion!.member]: together.row } : row);
+    const answers = [answer, answer[companion?.member ?? ''] as RemoteRow];
+    await write(
+      connection,
+      sent.map((each, place) => confirmation(each, answers[place])),
+    );
     return 'sent';
   } catch (error) {
     if (!isRefusal(error)) throw error;
-    await forgetAttempt(connection, target.table, row);
-    if (!(await isGone(target, row, error))) throw error;
-    await target.removeHere([uuid]);
-    return 'removed';
+    // The back end did not take the change, so everything is as it was before the attempt.
+    await write(
+      connection,
+      sent.map((each) => mark(each, each.row['synced_at'] as ColumnValue)),
+    );
+    if (await isGone(there, row, error)) {
+      await target.removeHere([uuid]);
+      return 'removed';
+    }
+    if (!together || !(await isGone(companion!, together.row, error))) throw error;
+    await write(connection, [removal(together)]);
+    return pushRow(connection, target, uuid);
   }
-}
-
-/** Reads the row and notes that a push begins, with no edit in between. Nothing when it has nothing to send. */
-function begin(connection: Connection, table: TableInfo, uuid: string): Promise<RemoteRow | undefined> {
-  return connection.exclusive(async () => {
-    const columns = table.columns.map(({ name }) => quoted(name)).join(', ');
-    const [values] = await connection.rows({
-      sql: `SELECT ${columns} FROM ${quoted(table.name)} AS t WHERE uuid = ? AND ${unsent('t')}`,
-      values: [uuid],
-    });
-    if (!values) return undefined;
-    await setSyncedAt(connection, table, uuid, UNKNOWN);
-    return Object.fromEntries(table.columns.map(({ name }, place) => [name, values[place]]));
-  });
-}
-
-/** The back end did not take the change, so the row is as it was before the attempt. */
-function forgetAttempt(connection: Connection, table: TableInfo, row: RemoteRow): Promise<void> {
-  return connection.exclusive(() =>
-    setSyncedAt(connection, table, row['uuid'] as string, row['synced_at'] as ColumnValue),
-  );
-}
-
-async function setSyncedAt(connection: Connection, table: TableInfo, uuid: string, value: ColumnValue): Promise<void> {
-  await connection.run([
-    { sql: `UPDATE ${quoted(table.name)} SET synced_at = ? WHERE uuid = ?`, values: [value, uuid] },
-  ]);
-}
-
-/** A row that the back end once knew and refuses now may have been deleted there. */
-async function isGone(target: PushTarget, row: RemoteRow, refusal: HttpFailure): Promise<boolean> {
-  if (refusal.status !== 422 || !row['id']) return false;
-  return !(await target.there.exists(row));
 }
 
 /**
  * Takes over the back end's ids and marks the row as sent, unless it was edited meanwhile: then only what left is sent,
  * and the edit counts as later than the back end's row.
  */
-async function confirm(
+export function confirmSent(
   connection: Connection,
-  { table, idFields }: PushTarget,
+  { table, idFields }: SentTable,
   row: RemoteRow,
   answer: RemoteRow,
 ): Promise<void> {
+  return write(connection, [confirmation({ table, idFields, row }, answer)]);
+}
+
+/** Reads what is to leave and notes that a push begins, with no edit in between. Empty when there is nothing to send. */
+function begin(connection: Connection, target: PushTarget, uuid: string): Promise<SentRow[]> {
+  const { companion } = target;
+  return connection.exclusive(async () => {
+    const main = await read(connection, target, 'uuid = ?', uuid);
+    if (!main) return [];
+    const hasCompanion = companion && !main.row['deleted_at'];
+    const together = hasCompanion && (await read(connection, companion, liveOf(companion), uuid));
+    const found = together ? [main, together] : [main];
+    if (!found.some(({ isUnsent }) => isUnsent)) return [];
+    await connection.run(found.map((each) => mark(each, UNKNOWN)));
+    return found;
+  });
+}
+
+/** Of several the one that the back end knows longest. */
+const liveOf = ({ column }: Companion) => `${quoted(column)} = ? AND deleted_at IS NULL ORDER BY id NULLS LAST, uuid`;
+
+async function read(
+  connection: Connection,
+  { table, idFields }: SentTable,
+  which: string,
+  uuid: string,
+): Promise<(SentRow & { isUnsent: boolean }) | undefined> {
+  const columns = table.columns.map(({ name }) => quoted(name)).join(', ');
+  const [values] = await connection.rows({
+    sql: `SELECT ${columns}, ${unsent('t')} FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
+    values: [uuid],
+  });
+  if (!values) return undefined;
+  const row = Object.fromEntries(table.columns.map(({ name }, place) => [name, values[place]]));
+  return { table, idFields, row, isUnsent: values[table.columns.length] === 1 };
+}
+
+const write = (connection: Connection, statements: Statement[]): Promise<void> =>
+  connection.exclusive(async () => void (await connection.run(statements)));
+
+const mark = ({ table, row }: SentRow, syncedAt: ColumnValue): Statement => ({
+  sql: `UPDATE ${quoted(table.name)} SET synced_at = ? WHERE uuid = ?`,
+  values: [syncedAt, row['uuid'] as string],
+});
+
+const removal = ({ table, row }: SentRow): Statement => ({
+  sql: `DELETE FROM ${quoted(table.name)} WHERE uuid = ?`,
+  values: [row['uuid'] as string],
+});
+
+/** A row that the back end once knew and refuses now may have been deleted there. */
+async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal: HttpFailure): Promise<boolean> {
+  if (refusal.status !== 422 || !row['id']) return false;
+  return !(await there.exists(row));
+}
+
+function confirmation({ table, idFields, row }: SentRow, answer: RemoteRow): Statement {
   const sent = row['updated_at'] as string | null;
   const received = (answer['updated_at'] as string | undefined) ?? '';
   const ids = answer['id'] ? idFields : [];
@@ -108,6 +167,5 @@ async function confirm(
     ...[sent, received],
     row['uuid'] as string,
   ];
-  const sql = `UPDATE ${quoted(table.name)} SET ${set.join(', ')} WHERE uuid = ?`;
-  await connection.exclusive(() => connection.run([{ sql, values }]));
+  return { sql: `UPDATE ${quoted(table.name)} SET ${set.join(', ')} WHERE uuid = ?`, values };
 }

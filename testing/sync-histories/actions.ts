@@ -5,7 +5,9 @@ export type Action =
   | { kind: 'edit' | 'create' | 'delete'; row: number }
   | { kind: 'edit there' | 'create there' | 'delete there'; row: number }
   | { kind: 'two-way' | 'one-way' | 'from the initial date' | 'first' | 'rows gone' | 'send'; row: number }
-  | { kind: 'restart' }
+  | { kind: 'restart' | 'offline' | 'online' }
+  /** Time in which the queue works. */
+  | { kind: 'jobs'; seconds: number }
   | { kind: 'time'; seconds: number }
   | { kind: 'device clock'; seconds: number }
   | { kind: 'fault'; fault: FaultKind; after: number; times: number }
@@ -40,8 +42,11 @@ const WEIGHTS: [number, (random: () => number) => Action][] = [
   [2, () => ({ kind: 'rows gone', row: 0 })],
   [12, (random) => ({ kind: 'send', row: whole(random, 100) })],
   [3, () => ({ kind: 'restart' })],
+  [3, () => ({ kind: 'offline' })],
+  [5, () => ({ kind: 'online' })],
+  [12, (random) => ({ kind: 'jobs', seconds: whole(random, 3) === 0 ? 300 : whole(random, 5) })],
   [8, (random) => ({ kind: 'time', seconds: whole(random, 4) === 0 ? 3600 : whole(random, 90) })],
-  [2, (random) => ({ kind: 'device clock', seconds: whole(random, 14400) - 7200 })],
+  [4, (random) => ({ kind: 'device clock', seconds: whole(random, 14400) - 7200 })],
   [
     12,
     (random) => ({
@@ -52,7 +57,7 @@ const WEIGHTS: [number, (random: () => number) => Action][] = [
     }),
   ],
   [
-    8,
+    20,
     (random) => {
       const kinds = ['edit', 'edit', 'delete', 'edit there', 'create there', 'delete there'] as const;
       const action: Action = { kind: kinds[whole(random, kinds.length)], row: whole(random, 100) };

@@ -3,8 +3,12 @@ import { createBackend, type Backend } from '../../dev-server/backend';
 import type { FaultKind } from '../../dev-server/faults';
 import { clock } from '../../src/core/clock';
 import { Contact } from '../../src/database/entities/contacts/contact';
+import { Timers } from '../../src/core/timers';
 import { BaseRemoteModelService } from '../../src/sync/base-remote-model.service';
+import { JobHandlers } from '../../src/sync/queue/job-handlers';
+import { JobQueueService } from '../../src/sync/queue/job-queue.service';
 import { Device } from '../device';
+import { VirtualTimers } from '../timers';
 import type { Action } from './actions';
 
 /** Small pages, so that rows move between them. */
@@ -21,6 +25,7 @@ class Contacts extends BaseRemoteModelService<Contact> {
 const REFUSALS: FaultKind[] = [404, 422];
 const START = Date.UTC(2024, 4, 1, 10);
 const ROWS = 6;
+const HALF_AN_HOUR = 1_800_000;
 const USER = 'rep.quorvane';
 
 /** What a history left behind that the promise does not allow. */
@@ -33,7 +38,8 @@ export interface Outcome {
 
 /** One device and its back end live through a history; in the end both must hold the same rows and no edit is lost. */
 export class History {
-  private time = START;
+  /** Passes only when the history says so, and lets the queue's jobs run. */
+  private readonly timers = new VirtualTimers(START);
   private deviceAhead = 0;
   private texts = 0;
   private readonly backend: Backend;
@@ -43,12 +49,13 @@ export class History {
   /** When somebody else last changed or deleted a row there, by the back end's clock. */
   private readonly changedThere = new Map<string, string>();
   private readonly deletedThere = new Set<string>();
-  private readonly deletedHere = new Set<string>();
+  /** When the user deleted a row, by the device's clock. */
+  private readonly deletedHere = new Map<string, string>();
   private readonly meanwhile: { request: number; action: Action }[] = [];
   private requests = 0;
 
   private constructor() {
-    this.backend = createBackend({ empty: true, now: () => this.time });
+    this.backend = createBackend({ empty: true, now: () => this.timers.now });
     const { fetch } = this.backend;
     const interrupted: Backend = {
       ...this.backend,
@@ -59,16 +66,19 @@ export class History {
         return answer;
       },
     };
-    this.device = new Device(interrupted);
+    this.device = new Device(interrupted, [{ provide: Timers, useValue: this.timers }]);
   }
 
   static async run(actions: Action[]): Promise<Outcome> {
     const now = clock.now;
     const history = new History();
-    clock.now = () => history.time + history.deviceAhead;
+    clock.now = () => history.timers.now + history.deviceAhead;
     try {
       history.app = await history.device.logIn(USER);
+      await history.startQueue();
       for (let row = 0; row < ROWS; row++) history.createThere();
+      // Old rows, which no later read brings again.
+      history.timers.now += 24 * HALF_AN_HOUR;
       for (const action of actions) await history.live(action);
       return { breaches: await history.settle(), faults: history.backend.faults.met };
     } finally {
@@ -81,8 +91,27 @@ export class History {
     return this.app.get(Contacts);
   }
 
+  private get queue(): JobQueueService {
+    return this.app.get(JobQueueService);
+  }
+
+  /** As the app does at its start: stored jobs go on, and edits that have none get one. */
+  private async startQueue(): Promise<void> {
+    const handlers = this.app.get(JobHandlers);
+    const { contacts } = this;
+    handlers.register('singleEntitySync', async ({ uuid }: { uuid: string }) => void (await contacts.push(uuid)));
+    handlers.register('processAppHooks', async () => undefined);
+    await this.queue.boot();
+    const waiting = new Set((await this.queue.findLocalP({})).map((job) => job.payload_value.eventParams?.['uuid']));
+    for (const uuid of await contacts.unsentUuids()) if (!waiting.has(uuid)) await this.send(uuid);
+  }
+
+  private send(uuid: string): Promise<void> {
+    return this.queue.dispatchSingleEntitySync({ table: 'contacts', uuid });
+  }
+
   private async live(action: Action): Promise<void> {
-    this.time += 1000;
+    this.timers.now += 1000;
     switch (action.kind) {
       case 'edit':
         return this.edit(action.row);
@@ -97,10 +126,19 @@ export class History {
       case 'delete there':
         return this.deleteThere(action.row);
       case 'restart':
+        this.timers.stop();
         this.app = await this.device.restart();
-        return;
+        return this.startQueue();
       case 'time':
-        this.time += action.seconds * 1000;
+        this.timers.now += action.seconds * 1000;
+        return;
+      case 'jobs':
+        return this.timers.advance(action.seconds * 1000);
+      case 'offline':
+        this.device.network.online = false;
+        return;
+      case 'online':
+        this.device.network.online = true;
         return;
       case 'device clock':
         this.deviceAhead = action.seconds * 1000;
@@ -153,6 +191,8 @@ export class History {
   private async saved(contact: object & { phone?: string | null }): Promise<void> {
     const { uuid, updated_at } = await this.contacts.upsertLocalP(contact);
     this.edits.set(uuid, { text: contact.phone!, at: updated_at! });
+    // Not every screen queues a job: such edits leave with the next synchronisation.
+    if (this.texts % 3) await this.send(uuid);
   }
 
   private async delete(row: number): Promise<void> {
@@ -161,7 +201,8 @@ export class History {
     const contact = rows[row % rows.length];
     await this.contacts.deleteP(contact);
     this.edits.delete(contact.uuid);
-    this.deletedHere.add(contact.uuid);
+    const marked = await this.contacts.findOneLocalP({ uuid: contact.uuid });
+    this.deletedHere.set(contact.uuid, marked?.updated_at ?? '');
   }
 
   private createThere(): void {
@@ -188,14 +229,14 @@ export class History {
   private async settle(): Promise<Breach[]> {
     this.backend.faults.clear();
     this.meanwhile.length = 0;
-    this.app = await this.device.restart();
-    this.time += 600_000;
-    await this.contacts.synchronizeP();
-    for (const uuid of await this.contacts.unsentUuids()) await this.contacts.push(uuid).catch(() => undefined);
-    this.time += 600_000;
+    this.device.network.online = true;
+    await this.live({ kind: 'restart' });
+    await this.timers.advance(HALF_AN_HOUR);
+    const waiting = await this.queue.getPendingJobsCount();
     await this.contacts.synchronizeP();
     await this.contacts.removeRemoteDeletedLocalData();
-    return [...(await this.differences()), ...this.lostEdits()];
+    const breaches = [...(await this.differences()), ...this.lostEdits(), ...this.lostDeletions()];
+    return waiting ? [`${waiting} jobs still wait`, ...breaches] : breaches;
   }
 
   private async differences(): Promise<Breach[]> {
@@ -222,6 +263,15 @@ export class History {
       const later = this.changedThere.get(uuid);
       if (later && (later > at || String(row?.['phone']).startsWith('there'))) return [];
       return `the edit "${text}" of ${uuid} is lost: ${row?.['phone']}`;
+    });
+  }
+
+  /** The same holds for what the user deleted. */
+  private lostDeletions(): Breach[] {
+    const there = new Set(this.backend.data.rows('contacts').map(({ uuid }) => uuid));
+    return [...this.deletedHere].flatMap(([uuid, at]) => {
+      const later = this.changedThere.get(uuid);
+      return !there.has(uuid) || (later && later > at) ? [] : `${uuid} was deleted here and lives on there`;
     });
   }
 }

@@ -58,6 +58,17 @@ export function isSentByFullSync(table: string, user: User, edition: AppName): b
   return fullSteps(user, edition).some((step) => sends(step, table));
 }
 
+/**
+ * Tables whose edits wait for the full synchronisation of the users who have it there: it reads first, so that a later
+ * change of a colleague wins. A job of their own would overwrite it.
+ */
+const WAITING = ['contacts'];
+
+/** Whether an edit needs a job of its own to leave this user's device. */
+export function needsOwnJob(table: string, user: User, edition: AppName): boolean {
+  return !WAITING.includes(table) || !isSentByFullSync(table, user, edition);
+}
+
 /** Whether a user only reads a table that others of his edition send by the same step. */
 export function isOnlyRead(table: string, user: User, edition: AppName): boolean {
   if (isSentByFullSync(table, user, edition)) return false;

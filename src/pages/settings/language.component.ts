@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { CardComponent } from '../../shared/ui/card.component';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { LanguageSelectorModal } from './language-selector.modal';

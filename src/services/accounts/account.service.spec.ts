@@ -21,7 +21,6 @@ let device: Device;
 let app: Injector;
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => undefined);
   backend = createBackend({ empty: true });
   device = new Device(backend);
   app = await device.logIn('rep.sfa');

@@ -50,10 +50,7 @@ export class MyAssortmentPlanService extends AssortmentPlanService {
     const [year, month] = DateTimeHelper.utcSqlDateString().split('-').map(Number);
     return or(
       rule('year', 'greater_or_equal', year + 1, 'text'),
-      and(
-        rule('year', 'equal', year, 'text'),
-        rule('month', 'greater_or_equal', this.getMonthId(month - 1), 'text'),
-      ),
+      and(rule('year', 'equal', year, 'text'), rule('month', 'greater_or_equal', this.getMonthId(month - 1), 'text')),
     );
   }
 }

@@ -19,7 +19,6 @@ let device: Device;
 let app: Injector;
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => undefined);
   // For the user it is the 21st already.
   vi.spyOn(clock, 'now').mockReturnValue(Date.UTC(2024, 4, 20, 23));
   device = new Device(createBackend({ empty: true }));

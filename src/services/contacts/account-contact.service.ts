@@ -36,11 +36,4 @@ export class AccountContactService extends BaseRemoteModelService<Contact> {
   async findLocalAccountContacts(accountId: number): Promise<Contact[]> {
     return this.findLocalP({ deleted_at: null, account_id: accountId }, CONTACT_RELATIONS);
   }
-
-  /** Whether the contact has what it cannot be saved without. */
-  validate(contact: Partial<Contact>): boolean {
-    return [contact.language_id, contact.account_id, contact.first_name, contact.last_name].every(
-      (value) => value != null,
-    );
-  }
 }

@@ -35,7 +35,7 @@ export class DistributorStockService extends BaseRemoteModelService<DistributorS
   override readonly readPath = 'mobile-app/my-distributor-stocks';
   override readonly limit = 200;
 
-  /** The back end's uuid of a stock is not the same in each answer, its id is. */
+  /** A stock is known by its id, whatever uuid an answer gives it. */
   protected override source(): RowSource {
     return {
       table: this.getTableName(),

@@ -21,7 +21,6 @@ let lists: StandardListService;
 
 beforeEach(() => {
   now = start;
-  vi.spyOn(console, 'log').mockImplementation(() => undefined);
   vi.spyOn(clock, 'now').mockImplementation(() => now);
   backend = createBackend({ empty: true });
   device = new Device(backend);

@@ -1,5 +1,5 @@
 import type { Injector } from '@angular/core';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createBackend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { record } from '../../../testing/records';
@@ -11,7 +11,6 @@ let app: Injector;
 let users: UserService;
 
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => undefined);
   device = new Device(createBackend({ empty: true }));
   app = await device.logIn('rep.sfa');
   users = app.get(UserService);

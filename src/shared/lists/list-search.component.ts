@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, input, output, type OnInit } from '@angular/core';
-import { IonSearchbar } from '@ionic/angular';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PagedList } from './paged-list';
 

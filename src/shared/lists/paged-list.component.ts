@@ -10,7 +10,8 @@ import {
   viewChild,
   type OnInit,
 } from '@angular/core';
-import { IonButton, IonSpinner } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ListStateComponent } from '../ui/list-state.component';
 import { RowsComponent } from '../ui/rows.component';

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline } from 'ionicons/icons';
 import { HasPermissionDirective } from '../../session/has-permission.directive';
@@ -74,6 +75,11 @@ export interface RelatedList<Owner, Row extends object = object> {
       </app-row>
     </app-paged-list>
   </app-card>`,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
 })
 export class RelatedListComponent<Owner, Row extends object> {
   private readonly permissions = inject(DefaultPermissionsService);

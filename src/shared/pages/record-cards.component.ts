@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { IonInput, IonToggle } from '@ionic/angular';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { SyncableEntity } from '../../database/entity';
 import { HasPermissionDirective } from '../../session/has-permission.directive';
@@ -69,6 +70,11 @@ import type { RecordCard, RecordField } from './record-field';
         </app-fields>
       </app-card>
     }`,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
 })
 export class RecordCardsComponent<Entity extends SyncableEntity> {
   private readonly pickers = inject(PickerService);

@@ -69,7 +69,8 @@ export class RecordEditor<Entity extends SyncableEntity> {
 
   constructor(private readonly options: RecordEditorOptions<Entity>) {
     afterWrites(
-      (written) => !!this.uuid && this.uuid in written,
+      // Where many rows were written, only their table is told.
+      (written) => !!this.uuid && (this.uuid in written || options.service.getTableName() in written),
       () => void this.refresh(),
     );
   }

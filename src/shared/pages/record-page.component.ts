@@ -1,5 +1,6 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createOutline } from 'ionicons/icons';
 import type { SyncableEntity } from '../../database/entity';
@@ -42,6 +43,11 @@ import type { RecordEditor } from './record-editor';
       }
     }
   </app-page>`,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
   host: { '[attr.title]': 'null', '[attr.name]': 'null' },
 })
 export class RecordPageComponent<Entity extends SyncableEntity> {

@@ -1,5 +1,5 @@
 import { inject, Injectable, type InputSignal, type Type } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import type { StandardListItem } from '../../database/entities/system/standard-list-item';
 import { StandardListSelectListModal } from './standard-list-select-list-modal.component';
 

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { IonButton } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 
 /** Texts are shown as they stand, with their line breaks; what is to be bold is marked here, never in the text. */
 export type DialogText = string | (string | { bold: string })[];

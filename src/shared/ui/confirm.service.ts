@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { ConfirmDialogComponent, type Confirmation } from './confirm-dialog.component';
 
 /** Asks before something that cannot be taken back. */

@@ -9,6 +9,7 @@ import { addressedRecord } from '../../../shared/pages/record-address';
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
 import { recordEditor } from '../../../shared/pages/record-editor';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
+import { approvalTone } from '../../../shared/ui/approval-tone';
 import { ACCOUNT_CARDS } from './account-cards';
 import { contactList } from './contact-list';
 
@@ -17,7 +18,7 @@ import { contactList } from './contact-list';
   selector: 'page-account-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [RecordCardsComponent, RecordPageComponent, RelatedListComponent],
-  template: `<app-record-page title="accounts.detail" [editor]="editor" [name]="name()">
+  template: `<app-record-page title="accounts.detail" [editor]="editor" [name]="name()" [badge]="status()">
     <app-record-cards [editor]="editor" [cards]="cards" />
     @for (account of shown(); track account.uuid) {
       @for (list of lists; track list.title) {
@@ -39,14 +40,25 @@ export class AccountDetailPage {
 
   /** Another account begins its lists anew: the rows of the last one must not stand below it. */
   protected readonly shown = computed(() => [this.editor.record() ?? []].flat());
+  /** What stands in the title needs the same permissions as the fields. */
   protected readonly name = computed(() =>
-    this.user()?.hasPermissions([Permission.READ_ACCOUNTS_FIELD_NAME]) ? this.editor.record()?.account_name : null,
+    this.may(Permission.READ_ACCOUNTS_FIELD_NAME) ? this.editor.record()?.account_name : null,
   );
+  protected readonly status = computed(() => {
+    const { approval_status_id: id, approval_status_value: text } = this.editor.record() ?? {};
+    return text && this.may(Permission.READ_ACCOUNTS_FIELD_APPROVAL_STATUS_ID)
+      ? { tone: approvalTone(id)?.tone ?? 'open', text }
+      : null;
+  });
 
   constructor() {
     effect(() => {
       const { uuid } = addressedRecord(this.account());
       untracked(() => void this.editor.load(uuid));
     });
+  }
+
+  private may(permission: Permission): boolean {
+    return !!this.user()?.hasPermissions([permission]);
   }
 }

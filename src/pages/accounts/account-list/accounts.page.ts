@@ -32,7 +32,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
           }
         </span>
         <span>{{ account.account_type_value }}</span>
-        <span detail>{{ account.subtype_value }}</span>
+        <span>{{ account.subtype_value }}</span>
         <span>{{ account.industry_id }}</span>
         <span>{{ account.status_value }}</span>
         <span>
@@ -40,7 +40,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
             <app-badge [tone]="tone(account)">{{ account.approval_status_value }}</app-badge>
           }
         </span>
-        <span>{{ account.general_phone }}</span>
+        <span detail>{{ account.general_phone }}</span>
         <span>{{ account.general_email }}</span>
       </app-row>
     </app-paged-list>

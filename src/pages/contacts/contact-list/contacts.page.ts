@@ -15,7 +15,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
   selector: 'page-contacts',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [BadgeComponent, PagedListComponent, PageComponent, RowComponent, RowDirective],
-  template: `<app-page title="contacts.myContacts" [count]="total()">
+  template: `<app-page title="contacts.label" [count]="total()">
     <app-paged-list
       widths="4 2 2 3 4 4 6 2"
       empty="contacts.message.info.noContacts"

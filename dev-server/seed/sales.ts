@@ -1,0 +1,112 @@
+import { AccountShipToType, AccountStatus, AccountType3 } from '../../src/database/entities/accounts/account';
+import type { NewRow } from './accounts';
+import { agenda } from './agenda';
+import { campaigns } from './campaigns';
+import { caseRows } from './case-rows';
+import { catalogues, type Catalogue } from './catalogue';
+import { assortmentPlans, contracts, distributors, unitTypes } from './distribution';
+import { documentRows } from './documents';
+import type { NewRows } from './new-rows';
+import { competitors, opportunities } from './opportunities';
+import { orders } from './orders';
+import {
+  COATINGS_QUORVANE,
+  PEOPLE,
+  PLANNER_SFA,
+  REP_QUORVANE,
+  REP_SFA,
+  SFA_DIRECTOR,
+  STORES_QUORVANE,
+  TELESALES_SFA,
+} from './people';
+import { pricingRules } from './pricing';
+import { surveys } from './surveys';
+import { templates } from './templates';
+import { responses, storeChecks, workdays } from './visit-results';
+import { visitPlans } from './visit-plans';
+
+interface Work {
+  owner: number;
+  plansBy?: 'week' | 'month';
+  /** Visits outside plans, and orders. */
+  hasAgenda?: boolean;
+  takesOrders?: boolean;
+}
+
+/** The busy accounts of a representative, of one kind or of all. */
+type AccountsOf = (owner: number, kind?: AccountType3) => NewRow[];
+
+const WORK: Work[] = [
+  { owner: REP_SFA, plansBy: 'month', hasAgenda: true, takesOrders: true },
+  { owner: TELESALES_SFA, plansBy: 'month', hasAgenda: true, takesOrders: true },
+  { owner: PLANNER_SFA, plansBy: 'month', hasAgenda: true, takesOrders: true },
+  { owner: STORES_QUORVANE, plansBy: 'week' },
+  { owner: REP_QUORVANE, plansBy: 'week', hasAgenda: true, takesOrders: true },
+  { owner: COATINGS_QUORVANE, hasAgenda: true, takesOrders: true },
+];
+
+/** What the representatives work with beside their accounts: products, campaigns, surveys, visits, orders and so on. */
+export function sales(
+  rows: NewRows,
+  users: readonly NewRow[],
+  projects: NewRow[],
+  portfolios: ReadonlyMap<number, NewRow[]>,
+): void {
+  const accountsOf: AccountsOf = (owner, kind) =>
+    (portfolios.get(owner) ?? [])
+      .filter((account) => isBusy(account) && (!kind || account['ocf_account_type_3_id'] === kind))
+      .slice(0, 60);
+  const units = unitTypes(rows);
+  documentRows(rows);
+  for (const market of catalogues(rows)) {
+    const team = WORK.filter(({ owner }) => regionOf(owner) === market.region);
+    workOf(rows, market, team, units, accountsOf);
+    const sellers = [REP_SFA, SFA_DIRECTOR]
+      .flatMap((owner) => portfolios.get(owner)!)
+      .filter((account) => isBusy(account) && sells(account) && account['currency_id'] === market.region.currency);
+    distributors(rows, market, sellers.slice(0, 6), team.map(({ owner }) => owner)); // prettier-ignore
+  }
+  workdays(rows, PLANNER_SFA);
+
+  const rivals = competitors(rows);
+  for (const owner of [REP_QUORVANE, COATINGS_QUORVANE]) {
+    opportunities(rows, rivals, projects, accountsOf(owner));
+    caseRows(
+      rows,
+      users.find(({ id }) => id === owner)!,
+      accountsOf(owner),
+    );
+  }
+}
+
+function workOf(rows: NewRows, market: Catalogue, team: Work[], units: NewRow[], accountsOf: AccountsOf): void {
+  const asked = surveys(rows, market);
+  const targets = team.flatMap(({ owner }) => accountsOf(owner).slice(0, 30));
+  const { visited, stockCount, promotions } = campaigns(rows, market, asked, targets);
+  for (const { owner, plansBy, hasAgenda, takesOrders } of team) {
+    const accounts = accountsOf(owner);
+    const submitter = { owner, manager: PEOPLE.find(({ id }) => id === owner)!.manager };
+    const planned = plansBy ? visitPlans(rows, plansBy, submitter, accountsOf(owner, AccountType3.SSO)) : [];
+    responses(rows, asked.store, planned);
+    if (plansBy === 'week') templates(rows, owner, accountsOf(owner, AccountType3.SSO));
+    if (hasAgenda) {
+      const visits = agenda(rows, owner, accounts, visited);
+      responses(rows, asked.shelfCheck, visits, visited);
+      storeChecks(rows, market, visits, stockCount);
+    }
+    assortmentPlans(rows, units, accounts.slice(0, 30), market.rate);
+    if (!takesOrders) continue;
+    pricingRules(rows, market, accounts);
+    contracts(rows, promotions, orders(rows, market, submitter, accounts));
+  }
+}
+
+const isBusy = (account: NewRow) =>
+  account['status_id'] === AccountStatus.ACTIVE && account['ocf_account_type_3_id'] !== AccountShipToType.SHIP_TO;
+
+const sells = (account: NewRow) =>
+  [AccountType3.WHOLESALER_DISTRIBUTOR, AccountType3.WHOLESALER_RESELLER].includes(
+    account['ocf_account_type_3_id'] as number,
+  );
+
+const regionOf = (owner: number) => PEOPLE.find(({ id }) => id === owner)!.region;

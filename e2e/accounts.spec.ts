@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+import { LoginPage } from './pages/login-page';
+import { RecordList } from './pages/record-list';
+import { RecordPage } from './pages/record-page';
+import { SideMenu } from './pages/side-menu';
+import { Server } from './server';
+
+const REPRESENTATIVE = 1004;
+
+/** Texts that no account is without. */
+const TEXTS = ['sap_id', 'axaptaid', 'general_email', 'general_phone', 'fax', 'website', 'searchterm', 'vat_number'];
+const ACCOUNT = {
+  ...Object.fromEntries(TEXTS.map((name) => [name, ''])),
+  ...{ owner_id: REPRESENTATIVE, industry_id: 120001, status_id: 110001, approval_status_id: 590003 },
+};
+
+const setNetwork = (page: Page, state: 'online' | 'offline') =>
+  page.evaluate((value) => {
+    localStorage.setItem('network', value);
+    window.dispatchEvent(new Event('network'));
+  }, state);
+
+const syncDone = (page: Page) => page.getByAltText('sync-ok');
+
+test('a phone number changed offline reaches the back end', async ({ openBrowser, request }, { project }) => {
+  test.slow();
+  const server = new Server(request);
+  // All journeys share the back end.
+  const name = `Zonneveld Verf ${project.name}`;
+  const { id: account_id } = await server.add('accounts', { ...ACCOUNT, name });
+  const person = { account_id, language_id: 250001, job_title: 'Planner', phone: '+31 30 100 00 00' };
+  const iris = await server.add('contacts', {
+    ...person,
+    first_name: 'Iris',
+    last_name: 'Blom',
+    full_name: 'Iris Blom',
+  });
+  const noor = await server.add('contacts', { ...person, first_name: 'Noor', last_name: 'Vos', full_name: 'Noor Vos' });
+
+  let context = await openBrowser();
+  let [page] = context.pages();
+  const login = new LoginPage(page);
+  await login.open();
+  await login.logIn('rep.quorvane');
+  await page.getByRole('button', { name: 'Synchronisation is running' }).click();
+  await expect(page.getByRole('progressbar')).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(syncDone(page)).toBeVisible({ timeout: 60_000 });
+
+  const openContact = async (contact: string) => {
+    const list = new RecordList(page);
+    await new SideMenu(page).goTo('Account Management');
+    await list.search(name.slice(4));
+    await expect(list.rows).toHaveCount(1);
+    await list.open(name);
+    await list.open(contact);
+    return new RecordPage(page, 'page-contact-detail');
+  };
+  let contact = await openContact('Iris Blom');
+  await setNetwork(page, 'offline');
+  await server.change('contacts', iris.uuid, { job_title: 'Owner' });
+  await contact.edit();
+  await contact.input('Phone').fill('+31 30 200 00 00');
+  await contact.save();
+  contact = await openContact('Noor Vos');
+  await contact.edit();
+  await contact.input('Phone').fill('+31 30 300 00 00');
+  await contact.save();
+  await server.letTimePass();
+  await server.change('contacts', noor.uuid, { phone: '+31 30 400 00 00' });
+
+  await context.close();
+  context = await openBrowser();
+  [page] = context.pages();
+  await page.goto('/');
+  contact = await openContact('Iris Blom');
+  await expect(contact.field('Phone')).toContainText('+31 30 200 00 00');
+  expect(await server.row('contacts', iris.uuid)).toMatchObject({ phone: '+31 30 100 00 00' });
+
+  await contact.edit();
+  await contact.input('Initials').fill('I.');
+  await setNetwork(page, 'online');
+  const menu = new SideMenu(page);
+  await menu.open();
+  await menu.panel.getByRole('button', { name: 'Full Sync' }).click();
+  // His row replaces the colleague's earlier change.
+  await expect
+    .poll(() => server.row('contacts', iris.uuid), { timeout: 30_000 })
+    .toMatchObject({ phone: '+31 30 200 00 00', job_title: 'Planner' });
+  await expect(syncDone(page)).toBeVisible();
+  await expect(contact.input('Initials')).toHaveValue('I.');
+  await contact.save();
+
+  contact = await openContact('Noor Vos');
+  await expect(contact.field('Phone')).toContainText('+31 30 400 00 00');
+  expect(await server.row('contacts', noor.uuid)).toMatchObject({ phone: '+31 30 400 00 00' });
+});

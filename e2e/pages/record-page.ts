@@ -1,0 +1,29 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+
+/** A screen with the fields of one record, such as `page-contact-detail`. */
+export class RecordPage {
+  readonly sheet: Locator;
+
+  constructor(page: Page, selector: string) {
+    this.sheet = page.locator(selector);
+  }
+
+  /** The value that stands below a label. */
+  field(label: string): Locator {
+    return this.sheet.locator('app-field').filter({ has: this.sheet.page().getByText(label, { exact: true }) });
+  }
+
+  input(label: string): Locator {
+    return this.sheet.getByRole('textbox', { name: label, exact: true });
+  }
+
+  async edit(): Promise<void> {
+    await this.sheet.getByRole('button', { name: 'Edit' }).click();
+  }
+
+  /** Ends in view mode. */
+  async save(): Promise<void> {
+    await this.sheet.getByRole('button', { name: 'Save' }).click();
+    await expect(this.sheet.getByRole('button', { name: 'Edit' })).toBeVisible();
+  }
+}

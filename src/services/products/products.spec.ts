@@ -1,0 +1,216 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../dev-server/backend';
+import { Device } from '../../../testing/device';
+import { keepHere, localTable } from '../../../testing/local-rows';
+import { record } from '../../../testing/records';
+import { AccountLocalSegmentation, AccountSalesRegion } from '../../database/entities/accounts/account';
+import { PricingRuleType } from '../../database/entities/products/pricing-rule';
+import { ProductSegment, ProductStatus } from '../../database/entities/products/product';
+import { AppInformation } from '../../platform/app-information';
+import { PricingRuleCalculationService } from './pricing-rule.service';
+import { ProductProductColorService } from './product-catalogue.service';
+import { AccountProductClusterService, ProductClusterService } from './product-cluster.service';
+import { clustersToCheck, PRODUCT_CLUSTER_NAMES } from './product-clusters';
+import { ProductFilterService } from './product-filter.service';
+import { ProductService } from './product.service';
+
+let backend: Backend;
+let device: Device;
+let app: Injector;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  backend = createBackend({ empty: true });
+  device = new Device(backend, [{ provide: AppInformation, useValue: { version: async () => 'sfa-1.0.0' } }]);
+  app = await device.logIn('rep.sfa');
+});
+afterEach(() => device.end());
+
+const keep = (table: string, rows: Record<string, unknown>[]) => keepHere(app, table, rows);
+const idsHere = async (table: string) => (await localTable(app, table).find({})).map((row) => Reflect.get(row, 'id'));
+const onBackend = (values: object) => backend.data.insert('products', record('products', values));
+
+describe('the products here', () => {
+  it('are those of the price list of orders and of survey questions, from the beginning when a list is new', async () => {
+    const products = app.get(ProductService);
+    const sfa = { type_id: ProductSegment.SFA_APP };
+    await keep('pricelists', [{ id: 1, ...sfa }, { id: 2, ...sfa, valid_from: '2999-01-01' }, { id: 3 }]);
+    for (const pricelist_id of [1, 2, 3, 4]) onBackend({ pricelist_id });
+    await products.synchronizeOneWayP();
+    expect(await idsHere('products')).toEqual([1]);
+
+    await keep('survey_questions', [{ id: 1, pricelist_id: 4 }, { id: 2 }]);
+    await products.synchronizeOneWayP();
+    expect(await idsHere('products')).toEqual([1, 4]);
+  });
+
+  it('go with their links once they are inactive there, however that is learnt', async () => {
+    const products = app.get(ProductService);
+    const [first, second, third] = [1, 2, 3].map(() => onBackend({}));
+    await products.synchronizeOneWayP();
+    const links = ['product_product_groups', 'product_product_filters', 'product_product_colors'];
+    for (const table of [...links, 'product_store_types']) {
+      await keep(
+        table,
+        [first, second, third].map(({ id }) => ({ id, product_id: id })),
+      );
+    }
+
+    backend.data.change('products', first.uuid, { status_id: ProductStatus.INACTIVE });
+    await products.synchronizeOneWayP();
+    backend.data.change('products', second.uuid, { status_id: ProductStatus.INACTIVE });
+    await products.synchronizeFromInitialDate();
+
+    for (const table of ['products', ...links]) expect([table, await idsHere(table)]).toEqual([table, [third.id]]);
+    expect(await idsHere('product_store_types')).toHaveLength(3);
+  });
+
+  it('are found by text, filter, colour and store type, with what can still be chosen', async () => {
+    await keep('products', [
+      { id: 1, name: 'White gloss' },
+      { id: 2, name: 'Glans', native_name: 'Gloss' },
+      { id: 3, name: 'Matt' },
+    ]);
+    const links = [
+      [
+        'product_product_filters',
+        'product_filter_id',
+        [
+          [1, 11],
+          [1, 12],
+          [2, 12],
+          [3, 13],
+        ],
+      ],
+      [
+        'product_product_colors',
+        'product_color_id',
+        [
+          [1, 21],
+          [2, 21],
+          [2, 22],
+        ],
+      ],
+      [
+        'product_store_types',
+        'store_type_id',
+        [
+          [2, 31],
+          [3, 31],
+        ],
+      ],
+    ] as const;
+    for (const [table, column, pairs] of links) {
+      await keep(
+        table,
+        pairs.map(([product_id, other], i) => ({ id: i, product_id, [column]: other })),
+      );
+    }
+    const search = (query: object) => app.get(ProductService).getProductFilters(query);
+    const found = (productIds: number[], filterIds: number[], colorIds: number[]) => ({
+      productIds,
+      filterIds,
+      colorIds,
+    });
+    expect(await search({})).toEqual(found([1, 2, 3], [11, 12, 13], [21, 22]));
+    expect(await search({ productSearchTerm: 'gloss' })).toEqual(found([1, 2], [11, 12], [21, 22]));
+    expect(await search({ productFilterIds: [12, 13] })).toEqual(found([1, 2, 3], [12, 13], [21, 22]));
+    expect(await search({ productColorId: 22 })).toEqual(found([2], [12], [22]));
+    expect(await search({ storeTypeId: 31, productFilterIds: [12] })).toEqual(found([2], [12], [21, 22]));
+    expect(await search({ productSearchTerm: "x' OR 1=1 --" })).toEqual(found([], [], []));
+    expect(await app.get(ProductProductColorService).findProductColorIdsByProduct({ productId: 2 })).toEqual([21, 22]);
+  });
+});
+
+describe('the tree of a root filter', () => {
+  const filters = [
+    { id: 1, name: 'Paint', parent_id: 0 },
+    { id: 2, name: 'Wood', parent_id: 1 },
+    { id: 3, name: 'Metal', parent_id: 1 },
+    { id: 4, name: 'Doors', parent_id: 2 },
+    { id: 5, name: 'Expired', parent_id: 2, valid_to: '2020-01-01' },
+    { id: 6, name: 'Tools', parent_id: null },
+  ];
+  const graph = { 1: [3, 2], 2: [4], 3: [], 4: [] };
+
+  it('has every filter that holds, by name, and follows its table at once', async () => {
+    const service = app.get(ProductFilterService);
+    await keep('product_filters', filters);
+    expect((await service.findFilterChildren()).map(({ id }) => id)).toEqual([1, 6]);
+    const parentPaths = { 1: [1], 2: [1, 2], 3: [1, 3], 4: [1, 2, 4] };
+    expect(await service.getRootFilterMetaData({ filterId: 1 })).toEqual({ graph, parentPaths });
+    expect(await service.getRootFilterMetaData({ filterId: 2 })).toBeNull();
+
+    await keep('product_filters', [{ id: 7, name: 'Brushes', parent_id: 6 }]);
+    expect((await service.getRootFilterMetaData({ filterId: 6 }))?.graph).toEqual({ 6: [7], 7: [] });
+  });
+
+  it('gives a filter with all below it, once each', () => {
+    const below = (filterId: number) => app.get(ProductFilterService).getFilterTree({ filterId, graph });
+    expect([below(1), below(2), below(9)]).toEqual([[1, 2, 4, 3], [2, 4], [9]]);
+  });
+});
+
+describe('the pricing rule of a purchase', () => {
+  const discount = { pricing_rule_type_id: PricingRuleType.PERCENTAGE_DISCOUNT, account_id: 1 };
+  const price = (date?: string) => app.get(PricingRuleCalculationService).getPricingRule(1, 0, 3, 4, date);
+
+  it.each([
+    ['2024-04-30', null],
+    ['2024-05-01', 1],
+    ['2024-05-31', 1],
+    ['2024-06-01', null],
+  ])('on %s is rule %s: its first and last day count, whatever time they have', async (date, id) => {
+    const days = { start_date: '2024-05-01 09:00:00', end_date: '2024-05-31 00:00:00' };
+    await keep('pricing_rules', [
+      { id: 1, ...discount, product_id: 3, ...days },
+      { id: 2, ...discount, product_id: 3, start_date: '', end_date: '2999-01-01' },
+      { id: 3, ...discount, product_id: 3, ...days, deleted_at: '2024-05-01 00:00:00' },
+    ]);
+    expect((await price(date))?.id ?? null).toBe(id);
+  });
+
+  it('may be one for a group above that of the product, also when the groups go around in a circle', async () => {
+    await keep('pricing_rules', [{ id: 1, ...discount, product_group_id: 6, start_date: '2020', end_date: '2999' }]);
+    expect(await price()).toBeNull();
+    await keep('product_groups', [
+      { id: 4, parent_id: 5 },
+      { id: 5, parent_id: 6 },
+      { id: 6, parent_id: 4 },
+    ]);
+    expect((await price())?.id).toBe(1);
+  });
+});
+
+describe('the clusters that a visit checks', () => {
+  const { GUJARAT_AND_APT, KARNATAKA_AND_KERALA, MAHARASHTRA_AND_GOA, TAMIL_NADU } = AccountSalesRegion;
+  const { CORVEX_POINT, GOLD } = AccountLocalSegmentation;
+
+  it.each([
+    [GUJARAT_AND_APT, null, [12, 2, 10, 11, 6]],
+    [MAHARASHTRA_AND_GOA, GOLD, [12, 2, 10, 11, 6]],
+    [TAMIL_NADU, CORVEX_POINT, [3, 12, 8, 6, 4]],
+    [TAMIL_NADU, null, [3, 12, 2, 6, 4]],
+    [KARNATAKA_AND_KERALA, CORVEX_POINT, [12, 10, 8, 6, 4]],
+    [KARNATAKA_AND_KERALA, GOLD, [3, 12, 8, 10, 6]],
+    [null, GOLD, []],
+    [7, null, []],
+  ])('in region %s and segment %s are %j', (region, segment, numbers) => {
+    expect(clustersToCheck(region, segment)).toEqual(numbers.map((number) => PRODUCT_CLUSTER_NAMES[number - 1]));
+  });
+
+  it('are those that are here, in their order, with their pictures', async () => {
+    await keep('accounts', [{ id: 1, region_of_sales_id: GUJARAT_AND_APT }]);
+    const names = [2, 6, 10, 12].map((number) => PRODUCT_CLUSTER_NAMES[number - 1]);
+    await keep(
+      'product_clusters',
+      names.map((name, i) => ({ id: i + 1, name })),
+    );
+    const clusters = await app.get(AccountProductClusterService).getAccountProductClusters(1);
+    expect(clusters.map(({ name }) => name)).toEqual([names[3], names[0], names[2], names[1]]);
+    expect(await app.get(AccountProductClusterService).getAccountProductClusters(2)).toEqual([]);
+    const picture = (name: string) => app.get(ProductClusterService).getImage(name);
+    expect([picture(names[3]), picture('Unknown')]).toEqual([`12.${names[3]}.jpg`, undefined]);
+  });
+});

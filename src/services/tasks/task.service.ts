@@ -1,0 +1,103 @@
+import { Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { Task, TaskStatus } from '../../database/entities/tasks/task';
+import type { JoinRelation } from '../../database/where-query';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+import { and, changedSince, rule } from '../../sync/remote-query';
+import type { RowSource } from '../../sync/row-source';
+import { modelType } from '../system/model-type';
+
+const ACCOUNT = modelType('Account');
+const VISIT = modelType('Visit');
+const REQUIRED = ['owner_id', 'subject', 'category_id', 'priority_id', 'due_datetime'] as const;
+
+const joined = (table: string, aliases: string[]): JoinRelation[] =>
+  aliases.map((alias) => ({ table, alias, property: 'id', joinProperty: `${alias}_id` }));
+
+const RELATIONS = [
+  ...joined('users', ['owner']),
+  ...joined('std_list_items', ['category', 'status', 'priority', 'duration']),
+  ...joined('users', ['created_by', 'modified_by']),
+];
+
+/** What a task belongs to. */
+const TASKABLES: Record<string, JoinRelation[] | undefined> = {
+  [ACCOUNT]: [
+    {
+      table: 'accounts',
+      alias: 'account_linked',
+      property: 'id',
+      joinProperty: 'taskable_id',
+      onExtraQuery: 'account_linked.deleted_at IS NULL',
+    },
+  ],
+  [VISIT]: [
+    { table: 'visits', alias: 'visit', property: 'id', joinProperty: 'taskable_id' },
+    { table: 'calendar_events', alias: 'calendar_event', property: 'eventable_id', joinProperty: 'visit.id' },
+  ],
+};
+
+const openTasksOf = (table: string, type: string): ParentRows => ({
+  field: 'taskables.taskable_id',
+  ids: `SELECT id FROM ${table} WHERE id IS NOT NULL AND deleted_at IS NULL`,
+  rules: [rule('taskables.taskable_type', 'equal', type, 'string')],
+});
+
+/** The open tasks of the accounts and visits here. */
+@Injectable({ providedIn: 'root' })
+export class TaskService extends BaseRemoteModelService<Task> {
+  readonly modelType = Task;
+  readonly tableAlias = 'task';
+  readonly modelApiPath = 'tasks';
+  readonly modelStorageKey = 'tasks';
+  override readonly apiIncludes = ['taskables'];
+
+  protected override parents(): ParentRows[] {
+    return [openTasksOf('accounts', ACCOUNT), openTasksOf('visits', VISIT)];
+  }
+
+  protected override window(since: string) {
+    return and(rule('status_id', 'in', [TaskStatus.PLANNED, TaskStatus.IN_PROGRESS]), changedSince(since));
+  }
+
+  /** A task may belong to several records there; here it belongs to the first. */
+  protected override source(): RowSource {
+    return {
+      table: this.getTableName(),
+      columns: {
+        taskable_id: 'taskables.data[0].taskable_id',
+        taskable_type: 'taskables.data[0].taskable_type',
+      },
+    };
+  }
+
+  /** The tasks of an account or a visit, the next one first, with the texts of their lists and whom they concern. */
+  findLocalTasks(taskableId: number, taskableType: string): Promise<Task[]> {
+    const query = {
+      condition: 'AND' as const,
+      rules: [
+        { property: 'deleted_at', operator: '=', value: null },
+        { property: 'taskable_id', operator: '=', value: taskableId },
+        { property: 'taskable_type', operator: '=', value: taskableType },
+      ],
+      orderBy: { sort: 'due_datetime' },
+    };
+    return this.findLocalWhereP(query, [...RELATIONS, ...(TASKABLES[taskableType] ?? [])]);
+  }
+
+  /** Whether the task has what it cannot be saved without. */
+  validate(task: Partial<Task>): boolean {
+    return REQUIRED.every((name) => task[name] != null);
+  }
+
+  startTask(task: Task): Promise<Task> {
+    const start_datetime = DateTimeHelper.utcSqlDateTimeString();
+    return this.upsertLocalP(Object.assign(task, { status_id: TaskStatus.IN_PROGRESS, start_datetime }));
+  }
+
+  finishTask(task: Task): Promise<Task> {
+    const completion_datetime = DateTimeHelper.utcSqlDateTimeString();
+    return this.upsertLocalP(Object.assign(task, { status_id: TaskStatus.COMPLETED, completion_datetime }));
+  }
+}

@@ -1,0 +1,47 @@
+import type { SyncableEntity } from '../database/entity';
+import { toColumnValue, type ColumnInfo, type TableInfo } from '../database/table-info';
+import type { BaseRemoteModelService } from './base-remote-model.service';
+import type { RemoteRow } from './remote-api.service';
+
+/** Each side has its own, or only the back end writes them. */
+const NOT_COMPARED = [
+  'synced_at',
+  'created_at',
+  'updated_at',
+  'deleted_at',
+  'owner_id',
+  'created_by_id',
+  'modified_by_id',
+  'request_approval',
+  'recall_approval',
+  'request_cancellation',
+  'approval_status_id',
+];
+
+/**
+ * Sends a row once more when the back end holds it otherwise than the device, though nothing waits to be sent. The
+ * difference counts as an edit made here.
+ */
+export async function sendDifferences(
+  service: BaseRemoteModelService<SyncableEntity>,
+  there: RemoteRow,
+  notCompared: string[] = [],
+): Promise<void> {
+  const uuid = there['uuid'] as string;
+  const table = service.getRepository();
+  const here = await table.findOne({ uuid });
+  const leftOut = [...NOT_COMPARED, ...notCompared];
+  const compared = table.info.columns.filter(({ name }) => name in there && !leftOut.includes(name));
+  if (!here || compared.every((column) => isSame(table.info, column, Reflect.get(here, column.name), there))) return;
+  await service.updateLocal(uuid, {});
+  await service.push(uuid);
+}
+
+/** As both would be stored: the back end writes some numbers as text, and some days with a time. */
+function isSame(table: TableInfo, column: ColumnInfo, here: unknown, there: RemoteRow): boolean {
+  const stored = (value: unknown) => {
+    const text = toColumnValue(table, column, value);
+    return typeof text === 'string' ? text.replace(/ 00:00:00$/, '') : text;
+  };
+  return stored(here) === stored(there[column.name]);
+}
