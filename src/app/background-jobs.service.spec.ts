@@ -57,6 +57,7 @@ async function start({ handled = true } = {}) {
       provide: SynchronizationService,
       useValue: {
         getLatestSyncDateP: async () => DateTimeHelper.utcSqlDateTimeString(),
+        forgetDates: vi.fn(),
         modalRequests$: new Subject(),
         resumeAfterReconnecting: async () => calls.push('resume'),
         sendWhatWasLeft: async () => undefined,

@@ -65,6 +65,7 @@ export class BackgroundJobsService {
 
   /** The job is stored before the queue starts, which then takes it up. */
   private async requestSynchronization(user: User): Promise<void> {
+    if (this.databaseService.isNew) await this.synchronization.forgetDates(user);
     const latest = await this.synchronization.getLatestSyncDateP(user);
     void this.logger.debug('Latest sync date', { section: 'app-init', latest_sync_date: latest });
     if (!latest) {

@@ -29,6 +29,9 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
   private file?: OpenFile;
   private username = '';
 
+  /** The open file had no rows of an earlier time: whatever was noted about them elsewhere is void. */
+  isNew = false;
+
   /** Emits true once the database is open. */
   readonly isOpen$ = this.select(({ isOpen }) => isOpen).pipe(filter(Boolean));
 
@@ -42,7 +45,7 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
     if (this.file) await this.closeDatabaseP();
     const file = await this.files.open(username);
     try {
-      await upgradeSchema(
+      this.isNew = await upgradeSchema(
         file,
         ENTITY_CLASSES.map(({ table }) => table),
       );

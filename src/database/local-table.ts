@@ -103,13 +103,18 @@ export class LocalTable<Entity extends PlainEntity> {
 
   /** Removes the rows that were never sent and marks the others as deleted, with nobody writing in between. */
   async markOrRemove(keys: ColumnValue[]): Promise<void> {
+    await this.write(...this.deletion(keys));
+  }
+
+  /** The same as statements, for a transaction over several tables. */
+  deletion(keys: ColumnValue[]): Statement[] {
     const now = DateTimeHelper.utcSqlDateTimeString();
     const list = JSON.stringify(keys);
     const set = `UPDATE ${quoted(this.info.name)} SET deleted_at = ?, ${CHANGED}`;
-    await this.write(
+    return [
       { sql: `DELETE ${this.fromKeys()} AND ifnull(synced_at, '') = ''`, values: [list] },
       { sql: `${set} WHERE ${quoted(this.info.key)} ${IN_LIST} AND deleted_at IS NULL`, values: [now, now, list] },
-    );
+    ];
   }
 
   private write(...statements: Statement[]): Promise<Changes> {
@@ -170,8 +175,11 @@ export class LocalTable<Entity extends PlainEntity> {
 }
 
 const IN_LIST = 'IN (SELECT value FROM json_each(?))';
-/** As `onUpdate` of an entity does: always later than the last synchronisation and than its own former value. */
-const CHANGED =
+/**
+ * Sets the time of a change, bound as now, as `onUpdate` of an entity does: always later than the last synchronisation
+ * and than its own former value.
+ */
+export const CHANGED =
   "updated_at = max(?, ifnull(datetime(synced_at, '+1 second'), ''), ifnull(datetime(updated_at, '+1 second'), ''))";
 
 const wholeNumber = (value: number | undefined) => Math.max(0, Math.trunc(Number(value ?? 0)) || 0);

@@ -1,5 +1,5 @@
 import type { Connection, Statement } from './connection';
-import type { EntityClass, PlainEntity } from './entity';
+import type { EntityClass, PlainEntity, SyncableEntity } from './entity';
 import { remember, valuesWhenRead } from './read-memory';
 import { fromColumnValue, quoted, tableInfo, toColumnValue, type ColumnValue, type TableInfo } from './table-info';
 
@@ -13,6 +13,13 @@ interface Row {
   isNew: boolean;
   /** Places of the columns that differ from what is stored. */
   changed: Set<number>;
+}
+
+/** A record as its caller gave it, and as the columns would hold it. */
+interface Given<Entity> {
+  record: object;
+  entity: Entity;
+  values: GivenValues;
 }
 
 /**
@@ -29,36 +36,63 @@ export async function saveRecords<Entity extends PlainEntity>(
   records: object[],
 ): Promise<Entity[]> {
   const table = tableInfo(type.table);
-  const keyPlace = table.places.get(table.key)!;
-  const given = records.map((record) => {
-    const entity = new type(record);
-    return { record, entity, values: valuesOf(table, entity) };
-  });
-
+  const given = converted(type, records);
   return connection.exclusive(async () => {
-    const keys = given.map(({ values }) => values[keyPlace]).filter((key) => key != null);
-    const stored = await storedRows(connection, table, keys);
-    const rows = given.map(({ record, entity, values }) => {
-      const known = stored.get(values[keyPlace]!);
-      if (known) {
-        changeRow(table, known, entity, values, valuesWhenRead(record));
-        return known;
-      }
-      const row = newRow(table, entity);
-      if (row.values[keyPlace] !== null) stored.set(row.values[keyPlace]!, row);
-      return row;
-    });
+    const rows = await compare(connection, table, given);
     const statements = writes(table, new Set(rows));
     if (statements.length) {
       const { lastId } = await connection.run(statements);
-      if (table.generatedKey) fillGeneratedKeys(rows, keyPlace, lastId);
+      if (table.generatedKey) fillGeneratedKeys(rows, table.places.get(table.key)!, lastId);
     }
-    return given.map(({ record, entity, values }, i) => {
-      fill(table, entity, rows[i].values);
-      remember(entity, rows[i].values);
-      remember(record, values);
-      return entity;
-    });
+    return saved(table, given, rows);
+  });
+}
+
+/** Records of some tables that belong together. Not for tables that number their rows themselves. */
+export type RecordsByTable = readonly { type: EntityClass<SyncableEntity>; records: object[] }[];
+
+/** Saves records of several tables as `saveRecords` does, all of them or none. */
+export async function saveTogether(connection: Connection, tables: RecordsByTable): Promise<SyncableEntity[][]> {
+  const parts = tables.map(({ type, records }) => ({ table: tableInfo(type.table), given: converted(type, records) }));
+  return connection.exclusive(async () => {
+    const rows: Row[][] = [];
+    for (const { table, given } of parts) rows.push(await compare(connection, table, given));
+    const statements = parts.flatMap(({ table }, i) => writes(table, new Set(rows[i])));
+    if (statements.length) await connection.run(statements);
+    return parts.map(({ table, given }, i) => saved(table, given, rows[i]));
+  });
+}
+
+function converted<Entity extends PlainEntity>(type: EntityClass<Entity>, records: object[]): Given<Entity>[] {
+  return records.map((record) => {
+    const entity = new type(record);
+    return { record, entity, values: valuesOf(tableInfo(type.table), entity) };
+  });
+}
+
+/** The rows as they will be, beside what is stored. */
+async function compare(connection: Connection, table: TableInfo, given: Given<PlainEntity>[]): Promise<Row[]> {
+  const keyPlace = table.places.get(table.key)!;
+  const keys = given.map(({ values }) => values[keyPlace]).filter((key) => key != null);
+  const stored = await storedRows(connection, table, keys);
+  return given.map(({ record, entity, values }) => {
+    const known = stored.get(values[keyPlace]!);
+    if (known) {
+      changeRow(table, known, entity, values, valuesWhenRead(record));
+      return known;
+    }
+    const row = newRow(table, entity);
+    if (row.values[keyPlace] !== null) stored.set(row.values[keyPlace]!, row);
+    return row;
+  });
+}
+
+function saved<Entity extends PlainEntity>(table: TableInfo, given: Given<Entity>[], rows: Row[]): Entity[] {
+  return given.map(({ record, entity, values }, i) => {
+    fill(table, entity, rows[i].values);
+    remember(entity, rows[i].values);
+    remember(record, values);
+    return entity;
   });
 }
 

@@ -5,14 +5,15 @@ import { quoted } from './table-info';
 /**
  * Brings the open file up to the declared tables. It adds tables, columns and indexes and never drops or rewrites
  * anything: the file may come from an older or a newer version of the app and hold rows that were not sent yet.
+ * Says whether the file was empty.
  */
 export async function upgradeSchema(
   connection: Pick<Connection, 'rows' | 'run'>,
   tables: SQLiteTable[],
-): Promise<void> {
+): Promise<boolean> {
   const wanted = schemaNumber(tables);
   const [[number]] = await connection.rows({ sql: 'SELECT user_version FROM pragma_user_version' });
-  if (number === wanted) return;
+  if (number === wanted) return false;
 
   const existing = new Map<string, Set<string>>();
   const found = await connection.rows({
@@ -24,6 +25,7 @@ export async function upgradeSchema(
   }
   const statements = tables.flatMap((table) => upgrade(table, existing));
   await connection.run([...statements, { sql: `PRAGMA user_version = ${wanted}` }]);
+  return existing.size === 0;
 }
 
 function upgrade(table: SQLiteTable, existing: Map<string, Set<string>>): Statement[] {

@@ -1,3 +1,6 @@
+/** Each upload carries the whole database. */
+export const DAILY_UPLOADS = 2;
+
 /** How often a user's database was sent on a day. */
 interface Uploads {
   date: string;

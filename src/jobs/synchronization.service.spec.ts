@@ -47,6 +47,17 @@ it("resets the dates of the user's tables and no other key", async () => {
   for (const [key, value] of Object.entries(expected)) expect([key, await storage.get(key)]).toEqual([key, value]);
 });
 
+it('forgets all dates of a user whose database begins empty', async () => {
+  const { service, storage } = start();
+  const kept = ['ann.settings.language', 'ann.smith.synchronization.accounts.date'];
+  const dates = ['ann.synchronization.accounts.date', 'ann.synchronization.latestSyncDate'];
+  for (const key of [...kept, ...dates]) await storage.set(key, LATER);
+  await service.forgetDates({ username: 'ann' });
+  const left = await storage.keys();
+  expect(left).toEqual(expect.arrayContaining(kept));
+  expect(left.filter((key) => dates.includes(key))).toEqual([]);
+});
+
 it('queues a first synchronisation on reconnecting as long as none has ended', async () => {
   vi.spyOn(clock, 'now').mockReturnValue(Date.UTC(2024, 4, 1, 10));
   const { service, settings, queue } = start();

@@ -97,6 +97,16 @@ export class SynchronizationService {
     this.settings.updateUtcLatestSyncDate(null);
   }
 
+  /**
+   * For a database that begins empty. Dates can outlive it, when the browser cleared the files or the app ended in the
+   * middle of a reset; with them only later changes would ever be read.
+   */
+  async forgetDates({ username }: { username: string }): Promise<void> {
+    const keys = keysOfUser(await this.storage.keys(), username, await this.database.userNames());
+    for (const key of keys) if (key.startsWith(`${username}.synchronization.`)) await this.storage.remove(key);
+    this.settings.updateUtcLatestSyncDate(null);
+  }
+
   /** For the return of the network: what was given up meanwhile starts again, the first synchronisation included. */
   async resumeAfterReconnecting(): Promise<void> {
     if (!this.database.isConnected()) return;

@@ -5,6 +5,7 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { EventsService } from '../../core/events.service';
 import { LoggerService } from '../../core/logger.service';
 import { TranslationService } from '../../core/translation.service';
+import { DAILY_UPLOADS, uploadsOf } from '../../jobs/database-uploads';
 import { KeyValueStore } from '../../platform/key-value-store';
 import { AuthService } from '../../session/auth.service';
 import { CardComponent } from '../../shared/ui/card.component';
@@ -14,7 +15,6 @@ import { LanguageComponent } from './language.component';
 import { LatestSyncDateComponent } from './latest-sync-date.component';
 import { ResetDataComponent } from './reset-data.component';
 import { SubmitDatabaseComponent } from './submit-database.component';
-import { DAILY_UPLOADS, uploadsOf } from './upload-limit';
 
 @Component({
   selector: 'app-settings',

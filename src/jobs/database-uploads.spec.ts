@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { DAILY_UPLOADS, uploadsOf } from './upload-limit';
+import { DAILY_UPLOADS, uploadsOf } from './database-uploads';
 
 const TODAY = '2024-05-02';
 
