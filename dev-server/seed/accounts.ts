@@ -54,15 +54,27 @@ const SUB_TYPES: Record<number, number> = {
 };
 const SEGMENTS = Object.values(AccountLocalSegmentation).filter((value) => typeof value === 'number');
 
+/** Businesses of one kind and family tell themselves apart by the owner's first name, then by their city. */
+function businessName(random: Random, region: Region, city: string, taken: Set<string>): string {
+  const pattern = random.pick(region.businesses).replace('#', city);
+  const family = random.pick(region.lastNames);
+  const full = pattern.replace('?', `${random.pick(region.firstNames)} ${family}`);
+  const names = [pattern.replace('?', family), full, `${full} ${city}`];
+  const name = names.find((each) => !taken.has(each)) ?? `${full} ${random.pick(region.streets)}`;
+  taken.add(name);
+  return name;
+}
+
 /** Every fiftieth account sleeps, and every twentieth takes the deliveries of the one before. */
 export function* accounts(random: Random, time: SeedTime, portfolio: Portfolio, firstId: number): Generator<Site> {
   const { owner, count, regions, kinds } = portfolio;
+  const taken = new Set<string>();
   let before: Site | undefined;
   for (let place = 0; place < count; place++) {
     const soldTo = place % 20 === 19 ? before : undefined;
     const region = soldTo?.region ?? regions[place % 10 < 7 ? 0 : place % regions.length];
     const city = random.pick(region.cities);
-    const business = random.pick(region.businesses).replace('?', random.pick(region.lastNames)).replace('#', city[0]);
+    const business = businessName(random, region, city[0], taken);
     const name = soldTo ? `${soldTo.account['name']}, ${city[0]}` : business;
     const kind = soldTo ? AccountShipToType.SHIP_TO : random.weighted(kinds);
     const isStore = kind === AccountType3.SSO || kind === AccountType3.LSO;
