@@ -67,7 +67,7 @@ test('a phone number changed offline reaches the back end', async ({ openBrowser
   await contact.edit();
   await contact.input('Phone').fill('+31 30 300 00 00');
   await contact.save();
-  await server.letTimePass();
+  await server.nextSecond();
   await server.change('contacts', noor.uuid, { phone: '+31 30 400 00 00' });
 
   await context.close();

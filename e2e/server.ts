@@ -1,4 +1,4 @@
-import type { APIRequestContext } from '@playwright/test';
+import { expect, type APIRequestContext } from '@playwright/test';
 
 type Row = Record<string, unknown> & { id: number; uuid: string };
 
@@ -20,8 +20,10 @@ export class Server {
     return (await this.request.get(`/backends/control/rows/${table}/${uuid}`)).json();
   }
 
-  /** Times are stored in whole seconds: what follows is certainly later. */
-  async letTimePass(): Promise<void> {
-    await this.request.post('/backends/control/clock', { data: { seconds: 5 } });
+  /** Times are stored in whole seconds. What follows is later than all that was written before, here or there. */
+  async nextSecond(): Promise<void> {
+    const now = async () => (await (await this.request.get('/backends/control')).json()).now;
+    const before = await now();
+    await expect.poll(now).not.toBe(before);
   }
 }

@@ -4,11 +4,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../testing/injector';
 import { memoryFilesProvider } from '../../testing/memory-user-files';
 import { platformProviders } from '../../testing/platform';
+import { record } from '../../testing/records';
 import { AppStateService } from '../core/app-state.service';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import { DirectOrder } from '../database/entities/orders/direct-order';
+import { Specification } from '../database/entities/specifications/specification';
 import { User } from '../database/entities/users/user';
 import { SynchronizationService } from '../jobs/synchronization.service';
 import { KeyValueStore } from '../platform/key-value-store';
@@ -65,8 +67,7 @@ async function start({ handled = true } = {}) {
     },
     { provide: REPAIR_DRAFT_VISITS, useValue: async () => [{ table: 'visits', uuid: 'visit-1' }] },
   ]);
-  const events = handled ? ['checkForApprovalDirectOrders', 'checkForApprovalSpecifications'] : [];
-  for (const event of events) injector.get(JobHandlers).register(event, async () => undefined);
+  if (handled) injector.get(JobHandlers).register('checkForApprovalSpecifications', async () => undefined);
   const database = injector.get(DatabaseService);
   await database.openDatabase('ann');
   await injector.get(BackgroundJobsService).start(new User({ username: 'ann' }));
@@ -113,8 +114,9 @@ it('queues no check of approvals offline, and nothing that nobody handles', asyn
   expect(offline.queued).toEqual([]);
 
   const unhandled = await start({ handled: false });
-  await unhandled.database.getRepository(DirectOrder).save([waitingForApproval]);
-  await unhandled.tick(ORDERS);
+  const specification = record('specifications', { approval_status_id: 590002 });
+  await unhandled.database.getRepository(Specification).save([specification]);
+  await unhandled.tick(SPECIFICATIONS);
   expect(unhandled.queued).toEqual([]);
 });
 

@@ -23,7 +23,14 @@ import { SyncModalService } from './sync-modal.service';
 /** Repairs the local visits of approved plans and gives those that it changed. */
 export const REPAIR_DRAFT_VISITS = new InjectionToken<() => Promise<QueuedEntity[]>>('REPAIR_DRAFT_VISITS', {
   providedIn: 'root',
-  factory: () => async () => [],
+  factory: () => {
+    const injector = inject(Injector);
+    return async () => {
+      const { VisitService } = await import('../services/visits/visit.service');
+      const visits = await injector.get(VisitService).updateIncorrectDraftVisitsStatus();
+      return visits.map(({ uuid }) => ({ table: 'visits', uuid }));
+    };
+  },
 });
 const REPAIR_PERIOD = 120_000;
 

@@ -62,6 +62,7 @@ async function start({
     {
       provide: SynchronizationService,
       useValue: {
+        forgetDates: async () => undefined,
         getLatestSyncDateP: async () => latestSync || null,
         modalRequests$: new Subject(),
         sendWhatWasLeft: step('send the rest'),

@@ -3,34 +3,42 @@ import { createInjector } from '../../testing/injector';
 import { LoggerService } from '../core/logger.service';
 import { User } from '../database/entities/users/user';
 import { AuthService } from '../session/auth.service';
-import { CHECK_WORKDAY, WorkdayCheckService } from './workday-check.service';
+import { CHECK_WORKDAY, ENTER_WORKDAY, WorkdayCheckService } from './workday-check.service';
 
-function service(permission: string, check: () => Promise<void>) {
+function start(permission = 'mandatory_workday_information_pellix_sfa_app') {
   const user = new User({ permissions: { data: [permission] } });
-  return createInjector([
+  const closings: ((error?: Error) => void)[] = [];
+  const check = vi.fn(async () => true);
+  const enter = vi.fn(
+    () => new Promise<void>((resolve, reject) => closings.push((error) => (error ? reject(error) : resolve()))),
+  );
+  const service = createInjector([
     { provide: AuthService, useValue: { loggedUser: () => user } },
     { provide: CHECK_WORKDAY, useValue: check },
+    { provide: ENTER_WORKDAY, useValue: enter },
     { provide: LoggerService, useValue: { error: async () => '' } },
   ]).get(WorkdayCheckService);
+  return { run: () => service.run(), check, enter, closings };
 }
 
-it('runs one check at a time, the next also after one that failed', async () => {
-  const ends: ((error?: Error) => void)[] = [];
-  const check = vi.fn(
-    () => new Promise<void>((resolve, reject) => ends.push((error) => (error ? reject(error) : resolve()))),
-  );
-  const workday = service('mandatory_workday_information_pellix_sfa_app', check);
+it('opens one entry at a time, the next also after one that failed', async () => {
+  const workday = start();
   const first = workday.run();
   await workday.run();
-  expect(check).toHaveBeenCalledTimes(1);
-  ends[0](new Error('no table'));
+  await vi.waitFor(() => expect(workday.enter).toHaveBeenCalledOnce());
+  await workday.run();
+  expect([workday.check.mock.calls.length, workday.enter.mock.calls.length]).toEqual([1, 1]);
+  workday.closings[0](new Error('no screen'));
   await first;
+  workday.check.mockResolvedValueOnce(false);
+  await workday.run();
+  expect(workday.enter).toHaveBeenCalledOnce();
   void workday.run();
-  expect(check).toHaveBeenCalledTimes(2);
+  await vi.waitFor(() => expect(workday.enter).toHaveBeenCalledTimes(2));
 });
 
 it('asks only those who have to record their workday', async () => {
-  const check = vi.fn(async () => undefined);
-  await service('agenda_pellix_sfa_app', check).run();
-  expect(check).not.toHaveBeenCalled();
+  const workday = start('agenda_pellix_sfa_app');
+  await workday.run();
+  expect(workday.check).not.toHaveBeenCalled();
 });

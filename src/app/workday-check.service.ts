@@ -1,19 +1,32 @@
-import { inject, Injectable, InjectionToken } from '@angular/core';
+import { inject, Injectable, InjectionToken, Injector } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
 import { AuthService } from '../session/auth.service';
 import { Permission } from '../session/permission';
 
-/** Asks for today's workday record when it is missing. Resolves when the user has nothing more to do. */
-export const CHECK_WORKDAY = new InjectionToken<() => Promise<void>>('CHECK_WORKDAY', {
+/** Tells whether today's workday record is missing. */
+export const CHECK_WORKDAY = new InjectionToken<() => Promise<boolean>>('CHECK_WORKDAY', {
+  providedIn: 'root',
+  factory: () => {
+    const injector = inject(Injector);
+    return async () => {
+      const { WorkdayInformationService } = await import('../services/visits/workday-information.service');
+      return injector.get(WorkdayInformationService).isEntryDue();
+    };
+  },
+});
+
+/** Has the user enter the record; resolves when the entry is closed again. Its screen provides it. */
+export const ENTER_WORKDAY = new InjectionToken<() => Promise<void>>('ENTER_WORKDAY', {
   providedIn: 'root',
   factory: () => async () => undefined,
 });
 
-/** Every navigation asks for the check, but questions must not pile up over each other. */
+/** Every navigation asks for the check. One that finds the entry open, or about to open, does nothing. */
 @Injectable({ providedIn: 'root' })
 export class WorkdayCheckService {
   private readonly authService = inject(AuthService);
-  private readonly check = inject(CHECK_WORKDAY);
+  private readonly isEntryDue = inject(CHECK_WORKDAY);
+  private readonly enter = inject(ENTER_WORKDAY);
   private readonly logger = inject(LoggerService);
   private isRunning = false;
 
@@ -22,7 +35,7 @@ export class WorkdayCheckService {
     if (this.isRunning || !this.authService.loggedUser()?.hasPermissions(needed)) return;
     this.isRunning = true;
     try {
-      await this.check();
+      if (await this.isEntryDue()) await this.enter();
     } catch (error) {
       void this.logger.error('The workday check failed.', { section: 'workday', error });
     } finally {

@@ -7,8 +7,7 @@ import type { SyncModalOptions } from './synchronization.service';
 
 /**
  * What the events of the job queue do. Nothing of it is loaded before its first job. An event whose services are not
- * built yet has no handler, and nobody queues it: "checkForApprovalDirectOrders", "checkForApprovalSpecifications",
- * "generateSpecificationReport" and "requestVisitSalesRepData".
+ * built yet has no handler, and nobody queues it: "checkForApprovalSpecifications" and "generateSpecificationReport".
  */
 export function registerJobHandlers(injector: Injector): void {
   const handlers = injector.get(JobHandlers);
@@ -46,6 +45,16 @@ export function registerJobHandlers(injector: Injector): void {
     'removeRemoteDeletedObjectsLocally',
     () => import('./delete-objects.service').then((file) => file.DeleteObjectsService),
     (service, { index }: { index: number }) => service.deleteLocalObjects(index),
+  );
+  register(
+    'checkForApprovalDirectOrders',
+    () => import('../services/approvals/direct-order-approval.service').then((file) => file.DirectOrderApprovalService),
+    (service, params: { uiFeedback?: boolean }) => service.updateOrdersInApproval(params),
+  );
+  register(
+    'requestVisitSalesRepData',
+    () => import('./sales-rep-data.service').then((file) => file.SalesRepDataService),
+    (service, params: { visitId: number }) => service.requestVisitSalesRepData(params),
   );
   register(
     'performDbUpload',

@@ -10,15 +10,15 @@ const NOT_BUILT = null;
 /** What sends a record of each table: the service whose push is enough for it, or a cascade. */
 export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCascade | null | undefined> = {
   // With its visits and its approval.
-  visit_plans: NOT_BUILT,
+  visit_plans: () => import('./visit-plan-cascade.service').then((file) => file.VisitPlanCascade),
   // With its answers.
-  survey_responses: NOT_BUILT,
-  // With the names of its attachments.
-  survey_answers: NOT_BUILT,
+  survey_responses: () => import('./survey-cascades.service').then((file) => file.SurveyResponseCascade),
+  // With its photos.
+  survey_answers: () => import('./survey-cascades.service').then((file) => file.SurveyAnswerCascade),
   // Through the service of its type.
-  attachments: NOT_BUILT,
+  attachments: () => import('./attachment-sender.service').then((file) => file.AttachmentSender),
   // With its calendar event and its attendees.
-  visits: NOT_BUILT,
+  visits: () => import('./visit-cascade.service').then((file) => file.VisitCascade),
   addresses: 'AddressService',
   contacts: 'AccountContactService',
   // With its approval.
@@ -34,12 +34,11 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
   user_section: 'UserSectionService',
   user_painting_system: 'UserPaintingSystemService',
   attendees: 'VisitAttendeeService',
-  // Its end must not lie before its start.
-  calendar_events: NOT_BUILT,
+  calendar_events: 'CalendarEventService',
   // With the plan, where the decision came too late.
-  approvals: NOT_BUILT,
+  approvals: () => import('./approval-cascade.service').then((file) => file.ApprovalCascade),
   // With its lines, its contract and its approval.
-  direct_orders: NOT_BUILT,
+  direct_orders: () => import('./direct-order-cascade.service').then((file) => file.DirectOrderCascade),
   direct_order_products: 'DirectOrderProductService',
   account_product_cluster: 'AccountProductClusterService',
   specification_surface_filters: 'SpecificationSurfaceFilterService',
@@ -48,4 +47,4 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
 };
 
 /** Tables whose rows leave with the record that they belong to. Changes that have no job get one for that record. */
-export const SENT_WITH_PARENT = ['direct_order_products'];
+export const SENT_WITH_PARENT = ['attendees', 'calendar_events', 'direct_order_products', 'survey_answers'];

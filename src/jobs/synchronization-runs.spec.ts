@@ -12,7 +12,7 @@ import { NoticesService } from '../core/notices.service';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
-import { VisitPlan } from '../database/entities/visits/visit-plan';
+import { Specification } from '../database/entities/specifications/specification';
 import { AppInformation } from '../platform/app-information';
 import { KeepAwake } from '../platform/keep-awake';
 import { KeyValueStore } from '../platform/key-value-store';
@@ -197,10 +197,10 @@ describe('jobs of single records', () => {
   it('send the record, or say nothing where its table cannot be sent yet', async () => {
     const database = app.get(DatabaseService);
     await database.getRepository(Address).save([record('addresses', { uuid: 'a' })]);
-    await database.getRepository(VisitPlan).save([record('visit_plans', { uuid: 'b' })]);
-    await send('visit_plans', 'b');
+    await database.getRepository(Specification).save([record('specifications', { uuid: 'b' })]);
+    await send('specifications', 'b');
     expect(toasts).toEqual([]);
-    expect((await database.getRepository(VisitPlan).findOne({ uuid: 'b' }))!.needsSync()).toBe(true);
+    expect((await database.getRepository(Specification).findOne({ uuid: 'b' }))!.needsSync()).toBe(true);
     await send('addresses', 'a');
     expect(toasts).toEqual(['sent']);
     expect(backend.data.row('addresses', 'a')).toBeDefined();

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { clock } from '../core/clock';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { BaseLocalModelService } from '../database/base-local-model.service';
+import type { Statement } from '../database/connection';
 import type { User } from '../database/entities/users/user';
 import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
@@ -58,6 +59,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   readonly readPath?: string;
   readonly apiIncludes: string[] = [];
   readonly appends?: string[];
+  /** What list reads ask for where the rows alone are not enough, such as ids of related ones. */
+  readonly fields?: string[];
   /** Rows of a page; without it the back end's own size applies. */
   readonly limit?: number;
   /** Seconds for which a one-way synchronisation is not repeated. */
@@ -100,6 +103,11 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** The row of another table that each row travels with. */
   protected companion(): Companion | undefined {
     return undefined;
+  }
+
+  /** What follows for other tables once a row was sent, written together with its ids. */
+  protected afterSending(_uuid: string): Statement[] {
+    return [];
   }
 
   /** Whether row `t` has something to send, itself or in the rows that belong to it: fixed SQL. */
@@ -175,6 +183,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       there: this.remoteRows(),
       removeHere: (uuids: string[]) => this.removeHere(uuids),
       companion: this.companion(),
+      afterSending: this.afterSending(uuid),
     };
     const result = await pushRow(this.databaseService, target, uuid);
     // A new row has got its id.
@@ -268,7 +277,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     since: string,
     user: User,
   ): Promise<{ queries: RemoteFindParams[]; rememberParents?: () => Promise<void> }> {
-    const params = { include: this.apiIncludes, appends: this.appends, limit: this.limit };
+    const params = { include: this.apiIncludes, appends: this.appends, fields: this.fields, limit: this.limit };
     const parents = await this.parents(user);
     if (!parents) return { queries: [{ query: await this.window(since, user), ...params }] };
     const queries: RemoteFindParams[] = [];
@@ -309,7 +318,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   }
 
   /** Asks for rows by their ids, since only that tells a row that is gone from one that is not read any more. */
-  private async removeGone(ids: number[]): Promise<void> {
+  protected async removeGone(ids: number[]): Promise<void> {
     for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) {
       const query = and(rule('id', 'in', part), ...this.stays);
       const params: RemoteFindParams = { query, fields: ['id'], appends: ['false'], limit: 1000 };

@@ -9,3 +9,9 @@ export const UNKNOWN = environment.synchronization.initialDate;
 /** The condition of a row that has changes the back end does not have. */
 export const unsent = (table: string): string =>
   `(ifnull(${table}.synced_at, '') = '' OR ${table}.synced_at < ${table}.updated_at)`;
+
+/**
+ * Calls about a record that this device still owes the back end. Only the device knows of them, so no read takes them
+ * away from a record that is sent otherwise.
+ */
+export const OWED_CALLS = ['request_approval', 'recall_approval', 'request_cancellation'];

@@ -26,6 +26,8 @@ export interface PushTarget extends SentTable {
   /** Removes rows that are gone, with whatever hangs on them. */
   removeHere(uuids: string[]): Promise<void>;
   companion?: Companion;
+  /** Run with the statements that mark the row as sent. */
+  afterSending?: Statement[];
 }
 
 /**
@@ -64,10 +66,8 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
   try {
     const answer = await there.update(together ? { ...row, [companion!.member]: together.row } : row);
     const answers = [answer, answer[companion?.member ?? ''] as RemoteRow];
-    await write(
-      connection,
-      sent.map((each, place) => confirmation(each, answers[place])),
-    );
+    const confirmations = sent.map((each, place) => confirmation(each, answers[place]));
+    await write(connection, [...confirmations, ...(target.afterSending ?? [])]);
     return 'sent';
   } catch (error) {
     if (!isRefusal(error)) throw error;

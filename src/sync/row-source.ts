@@ -11,10 +11,12 @@ export interface RowSource {
   columns?: Record<string, string | ((at: At, parent: At) => string)>;
   /** Rows of other tables that come with each row. */
   includes?: IncludedRows[];
+  /** Whether a row has something to send, where other rows belong to it: a first synchronisation keeps such a row. */
+  hasChanges?: (table: string) => string;
 }
 
 export interface IncludedRows extends RowSource {
-  /** Name of the include: its rows are in the member `data` of that name. */
+  /** Name of the include: its rows are in the member `data` of that name. Empty where the row itself holds them. */
   include: string;
   /** The include is a list. */
   many?: boolean;
@@ -51,12 +53,12 @@ function placesUnder(
   const parent = above ?? at;
   const table = tableInfo(entityClassOf(source.table).table);
   const included = (source.includes ?? []).flatMap((include) => {
-    const data = `${path}.${include.include}.data`;
+    const data = include.include ? `${path}.${include.include}.data` : path;
     if (!include.many) return placesUnder(include, from, value, data, depth, at);
     const alias = `e${depth + 1}`;
     return placesUnder(
       include,
-      `${from}, jsonb_each(${value}, '${data}') AS ${alias}`,
+      `${from}, jsonb_each(${listAt(value, data)}) AS ${alias}`,
       `${alias}.value`,
       '$',
       depth + 1,
@@ -67,6 +69,12 @@ function placesUnder(
   const uuid = source.columns?.['uuid'];
   const key = typeof uuid === 'function' ? uuid(at, parent) : at('uuid');
   return [{ source, table, from, row, at, parent, exists: `ifnull(${key}, '') <> ''` }, ...included];
+}
+
+/** A list with one member may come as that member. */
+function listAt(value: string, path: string): string {
+  const found = `jsonb_extract(${value}, '${path}')`;
+  return `iif(json_type(${value}, '${path}') = 'object', jsonb_array(${found}), ${found})`;
 }
 
 /** The value of a column in an answer's row, as an ordinary save would store it. */

@@ -2,6 +2,7 @@ import type { SyncableEntity } from '../database/entity';
 import { toColumnValue, type ColumnInfo, type TableInfo } from '../database/table-info';
 import type { BaseRemoteModelService } from './base-remote-model.service';
 import type { RemoteRow } from './remote-api.service';
+import { OWED_CALLS } from './row-markers';
 
 /** Each side has its own, or only the back end writes them. */
 const NOT_COMPARED = [
@@ -12,10 +13,8 @@ const NOT_COMPARED = [
   'owner_id',
   'created_by_id',
   'modified_by_id',
-  'request_approval',
-  'recall_approval',
-  'request_cancellation',
   'approval_status_id',
+  ...OWED_CALLS,
 ];
 
 /**
@@ -40,8 +39,8 @@ export async function sendDifferences(
 /** As both would be stored: the back end writes some numbers as text, and some days with a time. */
 function isSame(table: TableInfo, column: ColumnInfo, here: unknown, there: RemoteRow): boolean {
   const stored = (value: unknown) => {
-    const text = toColumnValue(table, column, value);
-    return typeof text === 'string' ? text.replace(/ 00:00:00$/, '') : text;
+    const kept = toColumnValue(table, column, value);
+    return typeof kept === 'number' ? kept.toFixed(3) : kept?.replace(/ 00:00:00$/, '');
   };
   return stored(here) === stored(there[column.name]);
 }

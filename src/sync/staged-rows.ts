@@ -1,7 +1,7 @@
 import type { Connection, Statement } from '../database/connection';
 import { quoted, type ColumnInfo, type ColumnValue } from '../database/table-info';
 import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
-import { UNKNOWN, unsent } from './row-markers';
+import { OWED_CALLS, UNKNOWN, unsent } from './row-markers';
 
 export interface PageInfo {
   currentPage: number;
@@ -95,7 +95,10 @@ export class StagedRows {
       const isNew = met && !met.has(name);
       met?.add(name);
       const isLink = staged.table.generatedKey;
-      const clear = { sql: `DELETE FROM ${quoted(name)}${isLink ? '' : ` WHERE NOT ${unsent(quoted(name))}`}` };
+      const owed = staged.table.columns.filter(isOwed).map((column) => ` AND ifnull(${quoted(column.name)}, 0) = 0`);
+      const hasChanges = (staged.source.hasChanges ?? unsent)(quoted(name));
+      const sent = isLink ? '' : ` WHERE NOT ${hasChanges}${owed.join('')}`;
+      const clear = { sql: `DELETE FROM ${quoted(name)}${sent}` };
       return [...(isNew ? [clear] : []), isLink ? linkStatement(staged) : mergeStatement(staged, now)];
     });
     await this.connection.exclusive(() => this.connection.run(statements));
@@ -145,7 +148,7 @@ function stagePage(staged: Staged): Statement {
   const newest = `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE excluded.updated_at > ${name}.updated_at`;
   return {
     sql:
-      `INSERT INTO ${name}(${columns}) SELECT ${filled.map((column) => columnSql(staged, column))} ` +
+      `INSERT INTO ${name}(${columns}) SELECT ${filled.map((column) => (isOwed(column) ? 'NULL' : columnSql(staged, column)))} ` +
       `FROM ${from} WHERE ${exists} ${table.generatedKey ? '' : newest}`,
   };
 }
@@ -166,7 +169,8 @@ function mergeStatement({ name, table, source, present }: Staged, now: string): 
   const target = quoted(table.name);
   const columns = table.columns.map((column) => quoted(column.name));
   const changes = table.columns
-    .filter((column) => column.name === 'synced_at' || (column.name !== 'uuid' && present.has(column.name)))
+    .filter((column) => column.name === 'synced_at' || (present.has(column.name) && column.name !== 'uuid'))
+    .filter((column) => !isOwed(column))
     .map((column) => `${quoted(column.name)} = excluded.${quoted(column.name)}`);
   const differs = ['updated_at', ...Object.keys(source.columns ?? {})]
     .map((column) => `${target}.${quoted(column)} IS NOT excluded.${quoted(column)}`)
@@ -183,6 +187,8 @@ function mergeStatement({ name, table, source, present }: Staged, now: string): 
     values: [now, UNKNOWN],
   };
 }
+
+const isOwed = ({ name }: ColumnInfo) => OWED_CALLS.includes(name);
 
 /** A column that must not be empty takes its default, or one missing value would keep the whole read out. */
 function filled(column: ColumnInfo): string {

@@ -1,29 +1,23 @@
-import { Injectable, type Injector } from '@angular/core';
+import type { Injector } from '@angular/core';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import type { FaultKind } from '../../dev-server/faults';
 import { clock } from '../../src/core/clock';
-import { Contact } from '../../src/database/entities/contacts/contact';
 import { Timers } from '../../src/core/timers';
-import { BaseRemoteModelService } from '../../src/sync/base-remote-model.service';
+import type { SyncableEntity } from '../../src/database/entity';
+import type { BaseRemoteModelService } from '../../src/sync/base-remote-model.service';
 import { JobHandlers } from '../../src/sync/queue/job-handlers';
 import { JobQueueService } from '../../src/sync/queue/job-queue.service';
 import { Device } from '../device';
+import { localTable } from '../local-rows';
 import { VirtualTimers } from '../timers';
 import type { Action } from './actions';
-
-/** Small pages, so that rows move between them. */
-@Injectable({ providedIn: 'root' })
-class Contacts extends BaseRemoteModelService<Contact> {
-  readonly modelType = Contact;
-  readonly tableAlias = 'contact';
-  readonly modelApiPath = 'contacts';
-  readonly modelStorageKey = 'contacts';
-  override readonly limit = 4;
-}
+import { chosenFrom, partRows, type PartRow } from './part-rows';
+import type { Subject } from './subject';
 
 /** To a deletion or a question for one row they are the back end's word that the row is gone. */
 const REFUSALS: FaultKind[] = [404, 422];
 const START = Date.UTC(2024, 4, 1, 10);
+/** Few, so that much happens to each. */
 const ROWS = 6;
 const HALF_AN_HOUR = 1_800_000;
 const USER = 'rep.quorvane';
@@ -41,11 +35,13 @@ export class History {
   /** Passes only when the history says so, and lets the queue's jobs run. */
   private readonly timers = new VirtualTimers(START);
   private deviceAhead = 0;
-  private texts = 0;
+  private marks = 0;
   private readonly backend: Backend;
   private readonly device: Device;
   private app!: Injector;
-  private readonly edits = new Map<string, { text: string; at: string }>();
+  private readonly edits = new Map<string, PartRow & { at: string }>();
+  /** What somebody else wrote there. */
+  private readonly marksThere = new Set<string>();
   /** When somebody else last changed or deleted a row there, by the back end's clock. */
   private readonly changedThere = new Map<string, string>();
   private readonly deletedThere = new Set<string>();
@@ -54,7 +50,7 @@ export class History {
   private readonly meanwhile: { request: number; action: Action }[] = [];
   private requests = 0;
 
-  private constructor() {
+  private constructor(private readonly subject: Subject) {
     this.backend = createBackend({ empty: true, now: () => this.timers.now });
     const { fetch } = this.backend;
     const interrupted: Backend = {
@@ -69,14 +65,15 @@ export class History {
     this.device = new Device(interrupted, [{ provide: Timers, useValue: this.timers }]);
   }
 
-  static async run(actions: Action[]): Promise<Outcome> {
+  static async run(actions: Action[], subject: Subject): Promise<Outcome> {
     const now = clock.now;
-    const history = new History();
+    const history = new History(subject);
     clock.now = () => history.timers.now + history.deviceAhead;
     try {
       history.app = await history.device.logIn(USER);
       await history.startQueue();
-      for (let row = 0; row < ROWS; row++) history.createThere();
+      subject.prepare?.(history.backend.data);
+      for (let row = 0; row < ROWS / subject.parts.length; row++) history.createThere();
       // Old rows, which no later read brings again.
       history.timers.now += 24 * HALF_AN_HOUR;
       for (const action of actions) await history.live(action);
@@ -87,8 +84,12 @@ export class History {
     }
   }
 
-  private get contacts(): Contacts {
-    return this.app.get(Contacts);
+  private get services(): BaseRemoteModelService<SyncableEntity>[] {
+    return this.subject.services.map((service) => this.app.get(service));
+  }
+
+  private get sender() {
+    return this.app.get(this.subject.sender);
   }
 
   private get queue(): JobQueueService {
@@ -98,16 +99,16 @@ export class History {
   /** As the app does at its start: stored jobs go on, and edits that have none get one. */
   private async startQueue(): Promise<void> {
     const handlers = this.app.get(JobHandlers);
-    const { contacts } = this;
-    handlers.register('singleEntitySync', async ({ uuid }: { uuid: string }) => void (await contacts.push(uuid)));
+    const { sender } = this;
+    handlers.register('singleEntitySync', async ({ uuid }: { uuid: string }) => void (await sender.push(uuid)));
     handlers.register('processAppHooks', async () => undefined);
     await this.queue.boot();
     const waiting = new Set((await this.queue.findLocalP({})).map((job) => job.payload_value.eventParams?.['uuid']));
-    for (const uuid of await contacts.unsentUuids()) if (!waiting.has(uuid)) await this.send(uuid);
+    for (const uuid of await sender.unsentUuids()) if (!waiting.has(uuid)) await this.send(uuid);
   }
 
   private send(uuid: string): Promise<void> {
-    return this.queue.dispatchSingleEntitySync({ table: 'contacts', uuid });
+    return this.queue.dispatchSingleEntitySync({ table: this.subject.parts[0].table, uuid });
   }
 
   private async live(action: Action): Promise<void> {
@@ -147,7 +148,7 @@ export class History {
         this.backend.faults.add({
           ...action,
           kind: action.fault,
-          match: REFUSALS.includes(action.fault) ? 'PATCH' : '',
+          match: REFUSALS.includes(action.fault) ? this.subject.change : '',
         });
         return;
       case 'meanwhile':
@@ -160,14 +161,20 @@ export class History {
     }
   }
 
-  private async synchronise({ kind, row }: Action & { row: number }): Promise<unknown> {
-    if (kind === 'two-way') return this.contacts.synchronizeP();
-    if (kind === 'one-way') return this.contacts.synchronizeOneWayP();
-    if (kind === 'from the initial date') return this.contacts.synchronizeFromInitialDate();
-    if (kind === 'first') return this.contacts.synchronizeFirst(new Set());
-    if (kind === 'rows gone') return this.contacts.removeRemoteDeletedLocalData();
-    const unsent = await this.contacts.unsentUuids();
-    return unsent.length ? this.contacts.push(unsent[row % unsent.length]) : undefined;
+  private async synchronise({ kind, row }: Action & { row: number }): Promise<void> {
+    const met = new Set<string>();
+    if (kind === 'send') {
+      const unsent = await this.sender.unsentUuids();
+      if (unsent.length) await this.sender.push(unsent[row % unsent.length]);
+      return;
+    }
+    for (const service of this.services) {
+      if (kind === 'two-way') await service.synchronizeP();
+      if (kind === 'one-way') await service.synchronizeOneWayP();
+      if (kind === 'from the initial date') await service.synchronizeFromInitialDate();
+      if (kind === 'first') await service.synchronizeFirst(met);
+      if (kind === 'rows gone') await service.removeRemoteDeletedLocalData();
+    }
   }
 
   private async interrupt(): Promise<void> {
@@ -177,52 +184,78 @@ export class History {
   }
 
   private async edit(row: number): Promise<void> {
-    const rows = await this.contacts.findLocalP();
-    if (!rows.length) return;
-    const contact = rows[row % rows.length];
-    contact.phone = `here ${++this.texts}`;
-    await this.saved(contact);
+    const chosen = chosenFrom(await this.here(), row);
+    if (!chosen) return;
+    const { part, uuid } = chosen;
+    const entity = await localTable(this.app, part.table).findOne({ uuid });
+    Reflect.set(entity!, part.column, this.nextMark());
+    await localTable(this.app, part.table).save([entity!]);
+    await this.edited([chosen]);
   }
 
   private async create(): Promise<void> {
-    await this.saved({ ...contactNamed('New'), phone: `here ${++this.texts}` });
+    const before = new Set((await this.here()).map(({ uuid }) => uuid));
+    await this.subject.create(this.app, this.nextMark());
+    await this.edited((await this.here()).filter(({ uuid }) => !before.has(uuid)));
   }
 
-  private async saved(contact: object & { phone?: string | null }): Promise<void> {
-    const { uuid, updated_at } = await this.contacts.upsertLocalP(contact);
-    this.edits.set(uuid, { text: contact.phone!, at: updated_at! });
+  private async edited(rows: PartRow[]): Promise<void> {
+    for (const row of rows) {
+      const entity = await localTable(this.app, row.part.table).findOne({ uuid: row.uuid });
+      const { updated_at: at } = entity as SyncableEntity;
+      this.edits.set(row.uuid, { ...row, mark: String(this.marks), at: at! });
+    }
     // Not every screen queues a job: such edits leave with the next synchronisation.
-    if (this.texts % 3) await this.send(uuid);
+    if (this.marks % 3) await this.send(rows[0].record);
   }
 
   private async delete(row: number): Promise<void> {
-    const rows = await this.contacts.findLocalP();
-    if (!rows.length) return;
-    const contact = rows[row % rows.length];
-    await this.contacts.deleteP(contact);
-    this.edits.delete(contact.uuid);
-    const marked = await this.contacts.findOneLocalP({ uuid: contact.uuid });
-    this.deletedHere.set(contact.uuid, marked?.updated_at ?? '');
+    const chosen = chosenFrom(await this.here(), row, ({ part }) => !part.staysWithRecord);
+    if (!chosen) return;
+    const { part, uuid } = chosen;
+    const service = this.services.find((each) => each.getTableName() === part.table)!;
+    await service.deleteP((await service.findOneLocalP({ uuid }))!);
+    this.edits.delete(uuid);
+    this.deletedHere.set(uuid, (await service.findOneLocalP({ uuid }))?.updated_at ?? '');
   }
 
   private createThere(): void {
-    this.backend.data.insert('contacts', { ...contactNamed('There'), phone: `there ${++this.texts}` });
+    const mark = this.nextMark();
+    this.marksThere.add(String(mark));
+    this.subject.createThere(this.backend.data, mark);
   }
 
   private editThere(row: number): void {
-    const rows = this.backend.data.rows('contacts');
-    if (!rows.length) return;
-    const { uuid } = rows[row % rows.length];
-    const changed = this.backend.data.change('contacts', uuid, { phone: `there ${++this.texts}` });
-    this.changedThere.set(uuid, String(changed.updated_at));
+    const chosen = chosenFrom(this.there(), row);
+    if (!chosen) return;
+    const mark = this.nextMark();
+    this.marksThere.add(String(mark));
+    const changed = this.backend.data.change(chosen.part.table, chosen.uuid, { [chosen.part.column]: mark });
+    this.changedThere.set(chosen.uuid, String(changed.updated_at));
   }
 
   private deleteThere(row: number): void {
-    const rows = this.backend.data.rows('contacts');
-    if (!rows.length) return;
-    const { uuid } = rows[row % rows.length];
-    this.backend.data.remove('contacts', uuid);
-    this.deletedThere.add(uuid);
+    const chosen = chosenFrom(this.there(), row, ({ part }) => !part.staysWithRecord);
+    if (!chosen) return;
+    this.backend.data.remove(chosen.part.table, chosen.uuid);
+    this.deletedThere.add(chosen.uuid);
+  }
+
+  private nextMark(): number {
+    return ++this.marks;
+  }
+
+  /** The rows on the device, apart from what belongs to a deleted record. */
+  private async here({ withDeleted = false } = {}): Promise<PartRow[]> {
+    const tables = await Promise.all(this.subject.parts.map(({ table }) => localTable(this.app, table).find({})));
+    return partRows(this.subject.parts, tables, withDeleted);
+  }
+
+  private there(): PartRow[] {
+    return partRows(
+      this.subject.parts,
+      this.subject.parts.map(({ table }) => this.backend.data.rows(table)),
+    );
   }
 
   /** The network is back and nobody types: what waits here must leave by itself. */
@@ -233,47 +266,51 @@ export class History {
     await this.live({ kind: 'restart' });
     await this.timers.advance(HALF_AN_HOUR);
     const waiting = await this.queue.getPendingJobsCount();
-    await this.contacts.synchronizeP();
-    await this.contacts.removeRemoteDeletedLocalData();
+    await this.synchronise({ kind: 'two-way', row: 0 });
+    await this.synchronise({ kind: 'rows gone', row: 0 });
     const breaches = [...(await this.differences()), ...this.lostEdits(), ...this.lostDeletions()];
     return waiting ? [`${waiting} jobs still wait`, ...breaches] : breaches;
   }
 
   private async differences(): Promise<Breach[]> {
-    const here = new Map((await this.contacts.findLocalP({})).map((row) => [row.uuid, row]));
-    const there = new Map(this.backend.data.rows('contacts').map((row) => [row.uuid, row]));
+    const here = new Map((await this.here({ withDeleted: true })).map((row) => [row.uuid, row]));
+    const there = new Map(this.there().map((row) => [row.uuid, row]));
     const breaches: Breach[] = [];
     for (const [uuid, row] of here) {
       const other = there.get(uuid);
+      const entity = (await localTable(this.app, row.part.table).findOne({ uuid })) as SyncableEntity;
       // Nobody here knows that the back end once had the row, so its refusal stands and the row stays.
-      if (!row.id && this.deletedThere.has(uuid)) continue;
-      if (row.needsSync()) breaches.push(`${uuid} still waits to be sent: ${row.phone}`);
-      else if (!other) breaches.push(`${uuid} is only here: ${row.phone}`);
-      else if (other['phone'] !== row.phone) breaches.push(`${uuid} is ${row.phone} here and ${other['phone']} there`);
+      const record = (await localTable(this.app, this.subject.parts[0].table).findOne({ uuid: row.record })) as SyncableEntity; // prettier-ignore
+      if ((!entity.id && this.deletedThere.has(uuid)) || (!record.id && this.deletedThere.has(row.record))) continue;
+      const name = `${row.part.table} ${uuid}`;
+      if (entity.needsSync()) breaches.push(`${name} still waits to be sent: ${row.mark}`);
+      else if (!other) breaches.push(`${name} is only here: ${row.mark}`);
+      else if (other.mark !== row.mark) breaches.push(`${name} is ${row.mark} here and ${other.mark} there`);
     }
-    for (const [uuid, row] of there) if (!here.has(uuid)) breaches.push(`${uuid} is only there: ${row['phone']}`);
+    for (const [uuid, { part, mark }] of there) {
+      if (!here.has(uuid)) breaches.push(`${part.table} ${uuid} is only there: ${mark}`);
+    }
     return breaches;
   }
 
   /** An edit may be missing only where the back end's row was later, or was deleted there. */
   private lostEdits(): Breach[] {
-    return [...this.edits].flatMap(([uuid, { text, at }]) => {
-      const row = this.backend.data.row('contacts', uuid);
-      if (row?.['phone'] === text || this.deletedThere.has(uuid) || this.deletedHere.has(uuid)) return [];
+    return [...this.edits.values()].flatMap(({ part, uuid, record, mark, at }) => {
+      const found = String(this.backend.data.row(part.table, uuid)?.[part.column]);
+      const isDeleted = [uuid, record].some((each) => this.deletedThere.has(each) || this.deletedHere.has(each));
+      if (found === mark || isDeleted) return [];
       const later = this.changedThere.get(uuid);
-      if (later && (later > at || String(row?.['phone']).startsWith('there'))) return [];
-      return `the edit "${text}" of ${uuid} is lost: ${row?.['phone']}`;
+      if (later && (later > at || this.marksThere.has(found))) return [];
+      return `the edit "${mark}" of ${part.table} ${uuid} is lost: ${found}`;
     });
   }
 
   /** The same holds for what the user deleted. */
   private lostDeletions(): Breach[] {
-    const there = new Set(this.backend.data.rows('contacts').map(({ uuid }) => uuid));
+    const there = new Set(this.there().map(({ uuid }) => uuid));
     return [...this.deletedHere].flatMap(([uuid, at]) => {
       const later = this.changedThere.get(uuid);
       return !there.has(uuid) || (later && later > at) ? [] : `${uuid} was deleted here and lives on there`;
     });
   }
 }
-
-const contactNamed = (name: string) => ({ first_name: name, last_name: 'Person', account_id: 1, language_id: 1 });

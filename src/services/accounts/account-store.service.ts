@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { AccountType3 } from '../../database/entities/accounts/account';
+import { AccountType3, type Account } from '../../database/entities/accounts/account';
+import { Survey } from '../../database/entities/surveys/survey';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import { AccountService } from './account.service';
 
@@ -11,5 +12,14 @@ export class AccountStoreService extends AccountService {
 
   protected override window(since: string): RemoteQuery {
     return and(rule('ocf_account_type_3_id', 'equal', AccountType3.SSO), changedSince(since));
+  }
+
+  /** The survey that is answered at every visit to the store. */
+  getSurveyByAccount({ store_type_id }: Pick<Account, 'store_type_id'>): Promise<Survey | null> {
+    const types = "iif(json_valid(sfa_store_types_ids), sfa_store_types_ids, '[]')";
+    return this.databaseService.getRepository(Survey).findOne({
+      sql: `deleted_at IS NULL AND EXISTS (SELECT 1 FROM json_each(${types}) WHERE CAST(value AS integer) = ?)`,
+      values: [store_type_id],
+    });
   }
 }

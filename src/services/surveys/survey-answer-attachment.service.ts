@@ -3,11 +3,14 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { AttachmentType, type Attachment } from '../../database/entities/system/attachment';
 import { VisitStatus } from '../../database/entities/visits/visit';
+import type { Statement } from '../../database/connection';
 import type { ColumnValue } from '../../database/table-info';
 import { AttachmentService } from '../../sync/attachments/attachment.service';
 import type { Read } from '../../sync/base-remote-model.service';
 import type { RemoteRow } from '../../sync/remote-api.service';
+import { unsent } from '../../sync/row-markers';
 import { modelType } from '../system/model-type';
+import { listPhotos, photoList } from './photo-lists';
 
 /** The photos with which the user answered surveys. */
 @Injectable({ providedIn: 'root' })
@@ -23,8 +26,51 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
     return this.findLocalP({ related_model_uuid: answerUuid, deleted_at: null });
   }
 
+  /** Photos of an answer that have something to be sent, be it their deletion. */
+  async unsentOf(answerUuid: string): Promise<string[]> {
+    const sql = `SELECT uuid FROM attachments AS t WHERE related_model_uuid = ? AND ${this.ownRows()} AND ${unsent('t')}`;
+    return (await this.databaseService.rows({ sql, values: [answerUuid] })).map(([uuid]) => uuid as string);
+  }
+
+  /** Brings photos that the back end has into the lists of their answers, where they are missing. */
+  async listMissing(): Promise<void> {
+    const missing = await this.findLocalP({
+      sql:
+        `type_id = ? AND deleted_at IS NULL AND id IS NOT NULL AND EXISTS (SELECT 1 FROM survey_answers AS answer ` +
+        `WHERE answer.uuid = related_model_uuid AND answer.deleted_at IS NULL ` +
+        `AND remote_uuid NOT IN (SELECT value FROM json_each(${photoList('answer')})))`,
+      values: [this.attachmentType],
+    });
+    if (!missing.length) return;
+    // Somebody else may have deleted the photo: then the list is right.
+    await this.removeGone(missing.map(({ id }) => id!));
+    await this.list(missing.map(({ uuid }) => uuid));
+  }
+
+  async removeOfAnswers(answerUuids: string[]): Promise<void> {
+    const sql = 'related_model_uuid IN (SELECT value FROM json_each(?))';
+    const photos = await this.findLocalP({ sql, values: [JSON.stringify(answerUuids)] });
+    if (photos.length) await this.deleteLocalP(photos);
+  }
+
   findRemoteByUser({ userId, sinceDate }: { userId: number; sinceDate: string }): Promise<RemoteRow[]> {
     return this.api.list(this.api.url(`${this.readPath}/${userId}`), { since: sinceDate });
+  }
+
+  protected override afterSending(uuid: string): Statement[] {
+    return [listPhotos([uuid])];
+  }
+
+  /** A photo leaves the list of its answer before its row, which names the answer. */
+  protected override async removeHere(uuids: string[]): Promise<void> {
+    const sql =
+      'UPDATE attachments SET deleted_at = ifnull(deleted_at, ?) WHERE uuid IN (SELECT value FROM json_each(?))';
+    await this.list(uuids, { sql, values: [DateTimeHelper.utcSqlDateTimeString(), JSON.stringify(uuids)] });
+    await super.removeHere(uuids);
+  }
+
+  private async list(photos: string[], ...before: Statement[]): Promise<void> {
+    await this.databaseService.exclusive(() => this.databaseService.run([...before, listPhotos(photos)]));
   }
 
   /** They come as one list, by their user. */

@@ -6,13 +6,17 @@ import {
   computed,
   contentChild,
   ElementRef,
+  inject,
   input,
   viewChild,
   type OnInit,
 } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { JobQueueStateService } from '../../sync/queue/job-queue-state.service';
+import { SyncSection } from '../../sync/sync-section';
 import { ListStateComponent } from '../ui/list-state.component';
 import { RowsComponent } from '../ui/rows.component';
 import { ListSearchComponent } from './list-search.component';
@@ -64,7 +68,7 @@ import { RowDirective } from './row.directive';
         </div>
       }
     } @else {
-      <app-list-state [state]="state()" [text]="state() === 'empty' ? empty() : ''" (retry)="list().load()">
+      <app-list-state [state]="state()" [text]="state() === 'empty' ? emptyText() : ''" (retry)="list().load()">
         <ng-content select="[slot=first-step]" />
       </app-list-state>
     }`,
@@ -90,6 +94,12 @@ export class PagedListComponent<Row extends object> implements OnInit {
     const state = this.list().state();
     return state === 'ready' ? 'loading' : state;
   });
+
+  private readonly runningJob = toSignal(inject(JobQueueStateService).jobLabel$);
+  /** "Nothing here" would be wrong as long as the first rows are on their way. */
+  protected readonly emptyText = computed(() =>
+    this.runningJob() === SyncSection.FIRST ? 'lists.arriving' : this.empty(),
+  );
 
   constructor() {
     pageVisibility(

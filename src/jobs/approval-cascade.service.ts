@@ -1,0 +1,75 @@
+import { inject, Injectable } from '@angular/core';
+import { LoggerService } from '../core/logger.service';
+import { UtilityService } from '../core/utility.service';
+import { DatabaseService } from '../database/database.service';
+import { ApprovalStatus, ApprovalStepStatus, type Approval } from '../database/entities/approvals/approval';
+import type { HttpFailure } from '../platform/native-http';
+import { VISIT_PLAN } from '../services/approvals/approvables';
+import { ApprovalCalls } from '../services/approvals/approval-calls.service';
+import { ApprovalService } from '../services/approvals/approval.service';
+import { VisitPlanService } from '../services/visits/visit-plan.service';
+import { VISIT_ROWS } from '../services/visits/visit-source';
+import type { RemoteRow } from '../sync/remote-api.service';
+import type { PushResult } from '../sync/row-push';
+import { storeRows } from '../sync/store-rows';
+import type { RecordSender, SendingJob } from './record-senders.service';
+
+/** What an approver's decision makes of the plan, and how he is told. */
+const DECISIONS: { [Step in ApprovalStepStatus]?: { plan: ApprovalStatus; key: string } } = {
+  [ApprovalStepStatus.APPROVED]: { plan: ApprovalStatus.APPROVED, key: 'visitPlanListTeam.message.info.approved' },
+  [ApprovalStepStatus.REJECTED]: { plan: ApprovalStatus.REJECTED, key: 'visitPlanListTeam.message.info.rejected' },
+};
+
+/** Sends a manager's decision. Where it comes too late, the device learns how things stand. */
+@Injectable({ providedIn: 'root' })
+export class ApprovalCascade implements RecordSender {
+  private readonly approvals = inject(ApprovalService);
+  private readonly calls = inject(ApprovalCalls);
+  private readonly database = inject(DatabaseService);
+  private readonly logger = inject(LoggerService);
+  private readonly plans = inject(VisitPlanService);
+  private readonly utility = inject(UtilityService);
+
+  unsentUuids(): Promise<string[]> {
+    return this.approvals.unsentUuids();
+  }
+
+  async push(uuid: string, { job, options }: SendingJob): Promise<PushResult> {
+    const step = (await this.approvals.findOneLocalP({ uuid }))!;
+    const decision = DECISIONS[step.status_id as ApprovalStepStatus];
+    let result: PushResult = 'sent';
+    try {
+      result = await this.approvals.push(uuid);
+    } catch (error) {
+      if ((error as HttpFailure).status !== 422 || step.approvable_type !== VISIT_PLAN.type) throw error;
+      // The decision may have arrived before, and only its answer was lost.
+      if (!(await this.adoptPlan(step, error, decision?.plan))) {
+        job.finish_message = null;
+        return 'nothing to send';
+      }
+    }
+    if (decision && result === 'sent' && options['showUiFeedback'] !== false) {
+      this.utility.presentI18nToast({ key: decision.key });
+    }
+    return result;
+  }
+
+  /** Resolves to whether the plan is as the manager wished. */
+  private async adoptPlan(step: Approval, error: unknown, wished?: ApprovalStatus): Promise<boolean> {
+    const section = 'singleEntitySyncApproval';
+    const details = { section, model_name: 'Approval', error: JSON.stringify(error) };
+    const plan = await this.plans.findOneLocalP({ id: step.approvable_id ?? 0, deleted_at: null });
+    if (!plan) {
+      void this.logger.warn('Model was probably deleted', { ...details, approval: JSON.stringify(step) });
+      return false;
+    }
+    void this.logger.debug('Approval probably not update locally.', details);
+    if ((await this.calls.adoptState(VISIT_PLAN, plan)) === wished) return true;
+    const { visits } = await this.plans.findOneRemoteP({ uuid: plan.uuid, options: { findVisits: true } });
+    await storeRows(this.database, VISIT_ROWS, visits as RemoteRow[]);
+    this.plans.notifyUpdatedData([plan]);
+    const key = 'visitPlanDetail.message.approvalDataNotUpdated';
+    this.utility.presentI18nToast({ key, color: 'warning', parameters: { visitPlan: plan.name } });
+    return false;
+  }
+}

@@ -1,0 +1,48 @@
+import { inject, Injectable } from '@angular/core';
+import { LoggerService } from '../core/logger.service';
+import { DatabaseService } from '../database/database.service';
+import { Attachment, AttachmentType, SpecificationAttachmentType } from '../database/entities/system/attachment';
+import { unsent } from '../sync/row-markers';
+import type { PushResult } from '../sync/row-push';
+import { SyncSection } from '../sync/sync-section';
+import { MODEL_SERVICES, ModelServices } from './model-services';
+import type { ServiceName } from './model-tables';
+import type { RecordSender, SendingJob } from './record-senders.service';
+
+/** The service that sends the attachments of a type. Others leave with the full synchronisation only. */
+const SERVICES: Partial<Record<number, ServiceName>> = {
+  [SpecificationAttachmentType.SPECIFICATION_SURFACE_PHOTO]: 'SpecificationSurfacePhotoService',
+  [SpecificationAttachmentType.SPECIFICATION_PHOTO]: 'SpecificationPhotoService',
+  [SpecificationAttachmentType.SPECIFICATION_CUSTOMER_LOGO]: 'SpecificationCustomerLogoService',
+  [AttachmentType.ACCOUNT_PRODUCT_CLUSTER]: 'AccountProductClusterAttachmentService',
+};
+
+/** Sends a file through the service of its type. */
+@Injectable({ providedIn: 'root' })
+export class AttachmentSender implements RecordSender {
+  private readonly database = inject(DatabaseService);
+  private readonly logger = inject(LoggerService);
+  private readonly services = inject(ModelServices);
+
+  /** Photos of survey answers are not among them: they leave with the response. */
+  async unsentUuids(): Promise<string[]> {
+    const types = Object.keys(SERVICES).filter((type) => SERVICES[Number(type)]! in MODEL_SERVICES);
+    const sql =
+      `SELECT uuid FROM attachments AS t WHERE ifnull(survey_uuid, '') = '' AND ${unsent('t')} ` +
+      'AND type_id IN (SELECT value FROM json_each(?))';
+    const rows = await this.database.rows({ sql, values: [JSON.stringify(types.map(Number))] });
+    return rows.map(([uuid]) => uuid as string);
+  }
+
+  async push(uuid: string, { job, syncId }: SendingJob): Promise<PushResult> {
+    const { survey_uuid, type_id } = (await this.database.getRepository(Attachment).findOne({ uuid }))!;
+    const name = survey_uuid ? 'SurveyAnswerAttachmentService' : SERVICES[type_id];
+    const service = name && (await this.services.find(name));
+    if (service) return service.push(uuid);
+    // Nothing has left, so nothing may be told as sent.
+    job.finish_message = null;
+    const details = { section: SyncSection.SINGLE_ENTITY, attachment_type_id: type_id, uuid, sync_id: syncId };
+    void this.logger.warn('This attachment type is not supported yet.', details);
+    return 'nothing to send';
+  }
+}

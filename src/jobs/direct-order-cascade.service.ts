@@ -1,0 +1,50 @@
+import { inject, Injectable } from '@angular/core';
+import { ApprovalService } from '../services/approvals/approval.service';
+import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
+import { DirectOrderService } from '../services/orders/direct-order.service';
+import {
+  SalesPromoContractOrderService,
+  SalesPromoContractService,
+} from '../services/orders/sales-promo-contracts.service';
+import type { PushResult } from '../sync/row-push';
+import { SyncSection } from '../sync/sync-section';
+import type { RecordSender, SendingJob } from './record-senders.service';
+
+/** Sends an order with its lines and its contract, and submits it once the back end has all of it. */
+@Injectable({ providedIn: 'root' })
+export class DirectOrderCascade implements RecordSender {
+  private readonly approvals = inject(ApprovalService);
+  private readonly contractOrders = inject(SalesPromoContractOrderService);
+  private readonly contracts = inject(SalesPromoContractService);
+  private readonly lines = inject(DirectOrderProductService);
+  private readonly orders = inject(DirectOrderService);
+
+  unsentUuids(): Promise<string[]> {
+    return this.orders.unsentUuids();
+  }
+
+  async push(uuid: string, { job }: SendingJob): Promise<PushResult> {
+    const order = (await this.orders.findOneLocalP({ uuid }))!;
+    if (order.request_cancellation && !order.deleted_at) {
+      return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
+    }
+    const result = await this.orders.push(uuid);
+    if (result === 'removed') return result;
+    for (const line of await this.lines.unsentUuids(uuid)) await this.lines.push(line);
+    await this.sendContract(uuid);
+    if (order.request_approval) {
+      if (result === 'nothing to send') await this.orders.syncLocalAndRemote(order);
+      await this.lines.syncLocalAndRemote(order);
+    }
+    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
+    if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) job.finish_message = null;
+    return result;
+  }
+
+  private async sendContract(orderUuid: string): Promise<void> {
+    const link = await this.contractOrders.findOneLocalP({ order_uuid: orderUuid });
+    if (!link) return;
+    await this.contractOrders.push(link.uuid);
+    await this.contracts.push(link.contract_uuid);
+  }
+}

@@ -1,0 +1,196 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../dev-server/backend';
+import type { FaultKind } from '../../dev-server/faults';
+import type { ReadyUser } from '../../dev-server/ready-users';
+import { Device } from '../../testing/device';
+import { keepHere, localTable } from '../../testing/local-rows';
+import { record } from '../../testing/records';
+import { CustomToastService } from '../core/custom-toast.service';
+import { QueueJob } from '../database/entities/system/queue-job';
+import { REQUEST_APPROVAL } from '../services/approvals/approvables';
+import { DirectOrderApprovalService } from '../services/approvals/direct-order-approval.service';
+import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
+import { DirectOrderService } from '../services/orders/direct-order.service';
+import { SingleEntitySyncService } from './single-entity-sync.service';
+
+const [OPEN, IN_APPROVAL, APPROVED, IN_CANCELATION] = [590001, 590002, 590003, 590005];
+const ORDER = 'order';
+const REQUEST = 'PUT direct-orders/order/request-approval';
+
+/** The back end's clock. */
+let now: number;
+let backend: Backend;
+let device: Device;
+let app: Injector;
+let toasts: string[];
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  now = Date.now();
+  backend = createBackend({ empty: true, now: () => now });
+  device = new Device(backend);
+});
+afterEach(() => device.end());
+
+/** A draft with two lines that nobody has sent. */
+async function takeOrder(username: ReadyUser = 'rep.sfa'): Promise<void> {
+  app = await device.logIn(username);
+  toasts = [];
+  app.get(CustomToastService).activeToasts$.subscribe(({ message }) => toasts.push(message.split('.').at(-1)!));
+  const { id, uuid } = backend.data.insert('accounts', record('accounts', { name: 'Painter' }));
+  await keepHere(app, 'accounts', [{ id, uuid }]);
+  await orders().upsertLocalP(
+    record('direct_orders', { uuid: ORDER, account_id: id, pricelist_id: 1, status_id: 6930001 }),
+  );
+  const line = (name: string) => record('direct_order_products', { uuid: name, direct_order_uuid: ORDER, quantity: 1 });
+  await app.get(DirectOrderProductService).upsertLocalP([line('a'), line('b')]);
+}
+
+const orders = () => app.get(DirectOrderService);
+const submit = () => orders().upsertLocalP({ uuid: ORDER, ...REQUEST_APPROVAL });
+const runJob = () =>
+  app.get(SingleEntitySyncService).singleEntitySync({ table: 'direct_orders', uuid: ORDER }, new QueueJob({}));
+const here = () => orders().findOneLocalP({ uuid: ORDER });
+const there = () => backend.data.row('direct_orders', ORDER)!;
+const linesHere = async () =>
+  (await localTable(app, 'direct_order_products').find({})).map((row) => Reflect.get(row, 'uuid') as string).sort();
+const linesThere = () => backend.data.rows('direct_order_products').map(({ uuid }) => uuid).sort(); // prettier-ignore
+
+/** The queue tries a failed job again. */
+async function runUntilDone(): Promise<void> {
+  for (let tries = 0; tries < 5; tries++) if (await runJob().then(() => true, () => false)) return; // prettier-ignore
+  throw new Error('The job never ends.');
+}
+
+const PLACES = Array.from({ length: 5 }, (_, after) => after);
+it.each((['answer-lost', 'cut-off', 500] as FaultKind[]).flatMap((kind) => PLACES.map((after) => ({ kind, after }))))(
+  'submits an order once and with all its lines, when request $after meets "$kind"',
+  async ({ kind, after }) => {
+    await takeOrder();
+    await submit();
+    backend.faults.add({ kind, after, times: 1 });
+    await runUntilDone();
+    const id = there().id;
+    expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL });
+    expect(backend.data.rows('direct_order_products')).toMatchObject(Array(2).fill({ direct_order_id: id }));
+    expect(backend.data.rows('approvals')).toHaveLength(2);
+    expect(await here()).toMatchObject({ id, approval_status_id: IN_APPROVAL, request_approval: 0 });
+    expect((await here())!.submitted_at).toBe(there()['submitted_at']);
+    expect(await linesHere()).toEqual(linesThere());
+    expect(await orders().unsentUuids()).toEqual([]);
+    expect(toasts).toEqual(['orderSubmittedForApproval']);
+  },
+);
+
+it('does not submit an order as long as the back end lacks a line', async () => {
+  await takeOrder();
+  await submit();
+  backend.refused.add('b');
+  await expect(runJob()).rejects.toMatchObject({ status: 422 });
+  expect([there()['approval_status_id'], (await here())!.request_approval]).toEqual([OPEN, 1]);
+  expect(await orders().unsentUuids()).toEqual([ORDER]);
+  backend.refused.clear();
+  await runJob();
+  expect(there()['approval_status_id']).toBe(IN_APPROVAL);
+});
+
+it('submits what the user saw, whatever happened to it there meanwhile', async () => {
+  await takeOrder();
+  await orders().upsertLocalP({ uuid: ORDER, price: 12.5, customer_reference: 'Mine' });
+  await submit();
+  backend.faults.add({ kind: 'not-processed', match: REQUEST, times: 1 });
+  await expect(runJob()).rejects.toThrow();
+  backend.data.change('direct_orders', ORDER, { customer_reference: 'Theirs' });
+  backend.data.remove('direct_order_products', 'a');
+  backend.data.change('direct_order_products', 'b', { quantity: 9 });
+  backend.data.insert(
+    'direct_order_products',
+    record('direct_order_products', { uuid: 'c', direct_order_uuid: ORDER }),
+  );
+
+  await runJob();
+  expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, customer_reference: 'Mine', price: 12.5 });
+  expect(backend.data.row('direct_order_products', 'b')).toMatchObject({ quantity: 1 });
+  const [again, ...others] = linesThere().filter((uuid) => uuid !== 'b');
+  expect([again.length, others]).toEqual([36, []]);
+  expect(await linesHere()).toEqual(linesThere());
+});
+
+it('creates a line again whose uuid the back end does not take any more', async () => {
+  await takeOrder();
+  await submit();
+  const { fetch } = backend;
+  const message = "SQLSTATE[23000]: Integrity constraint violation: 1062 Duplicate entry 'a'";
+  backend.fetch = async (request) =>
+    request.url.endsWith('/direct-order-products/a') ? Response.json({ message }, { status: 500 }) : fetch(request);
+  await runJob();
+  expect(linesThere()).toHaveLength(2);
+  expect(linesThere()).not.toContain('a');
+  expect(await linesHere()).toEqual(linesThere());
+  expect(there()['approval_status_id']).toBe(IN_APPROVAL);
+});
+
+it('keeps the wish to submit through a read, and through a refusal that the user is told', async () => {
+  await takeOrder();
+  await submit();
+  backend.faults.add({ kind: 422, match: REQUEST, times: 1 });
+  await runJob();
+  expect(toasts).toEqual(['noOrderHandler']);
+  backend.data.change('direct_orders', ORDER, { customer_reference: 'Theirs' });
+  await orders().synchronizeOneWayP();
+  expect(await here()).toMatchObject({ customer_reference: 'Theirs', request_approval: 1, approval_status_id: OPEN });
+  await orders().synchronizeFirst(new Set());
+  expect(await here()).toMatchObject({ request_approval: 1 });
+  await runJob();
+  expect(there()['approval_status_id']).toBe(IN_APPROVAL);
+});
+
+it.each([false, true])('cancels an approved order, and nothing else leaves (answer lost: %s)', async (isLost) => {
+  await takeOrder('telesales.sfa');
+  await submit();
+  await runJob();
+  expect(toasts).toEqual(['orderSubmittedEmail']);
+  await orders().upsertLocalP({ uuid: ORDER, request_cancellation: 1, cancellation_reason: 'Twice' });
+  if (isLost) backend.faults.add({ kind: 'answer-lost', match: 'PUT', times: 1 });
+  const asked = vi.spyOn(backend, 'fetch');
+  await runUntilDone();
+  expect(asked.mock.calls.filter(([{ method }]) => !['GET', 'PUT'].includes(method))).toEqual([]);
+  expect(there()).toMatchObject({ approval_status_id: IN_CANCELATION, cancellation_reason: 'Twice' });
+  expect(await here()).toMatchObject({ approval_status_id: IN_CANCELATION, request_cancellation: 0 });
+  expect(await orders().unsentUuids()).toEqual([]);
+});
+
+it.each([
+  ['approve', APPROVED, 'orderApproved'],
+  ['reject', 590004, 'orderRejected'],
+])('tells the user of an order that somebody chose to %s', async (decision, status, toast) => {
+  await takeOrder();
+  await submit();
+  await runJob();
+  const approvals = app.get(DirectOrderApprovalService);
+  await approvals.synchronizeOneWayP();
+  await approvals.updateOrdersInApproval({ uiFeedback: true });
+  now += 60_000;
+  const body = JSON.stringify({ comment: 'Too much' });
+  await backend.fetch(
+    new Request(`http://localhost/backends/control/orders/${ORDER}/${decision}`, { method: 'POST', body }),
+  );
+  await approvals.updateOrdersInApproval({ uiFeedback: true });
+  await approvals.updateOrdersInApproval({ uiFeedback: true });
+  await vi.waitFor(() => expect(toasts).toEqual(['orderSubmittedForApproval', toast]));
+  expect((await here())!.approval_status_id).toBe(status);
+  expect(await orders().unsentUuids()).toEqual([]);
+  // The decided step is still to be read, though the order no longer waits.
+  await approvals.synchronizeOneWayP();
+  expect(await approvals.findLocalP({ comment: 'Too much' })).toHaveLength(1);
+});
+
+it('deletes an order with its lines', async () => {
+  await takeOrder();
+  await runJob();
+  await orders().deleteP((await here())!);
+  expect(await linesHere()).toEqual(['a', 'b']);
+  await runJob();
+  expect([there().deleted_at, await here(), await linesHere()]).toEqual([expect.any(String), null, []]);
+});

@@ -1,0 +1,75 @@
+import { inject, Injectable } from '@angular/core';
+import { DatabaseService } from '../database/database.service';
+import { VisitStatus } from '../database/entities/visits/visit';
+import { VisitPlanStatus } from '../database/entities/visits/visit-plan';
+import type { ColumnValue } from '../database/table-info';
+import { VISIT_PLAN } from '../services/approvals/approvables';
+import { ApprovalService } from '../services/approvals/approval.service';
+import { VisitPlanService } from '../services/visits/visit-plan.service';
+import { VisitService } from '../services/visits/visit.service';
+import { visitUnsent } from '../services/visits/whole-visits';
+import { unsent } from '../sync/row-markers';
+import type { PushResult } from '../sync/row-push';
+import { sendDifferences } from '../sync/send-differences';
+import { SyncSection } from '../sync/sync-section';
+import { ApprovalCascade } from './approval-cascade.service';
+import type { RecordSender, SendingJob } from './record-senders.service';
+import { VisitCascade } from './visit-cascade.service';
+
+/** Sends a plan with its visits, then what the user wants with its approval. */
+@Injectable({ providedIn: 'root' })
+export class VisitPlanCascade implements RecordSender {
+  private readonly approvals = inject(ApprovalService);
+  private readonly database = inject(DatabaseService);
+  private readonly approvalCascade = inject(ApprovalCascade);
+  private readonly plans = inject(VisitPlanService);
+  private readonly visits = inject(VisitService);
+  private readonly visitCascade = inject(VisitCascade);
+
+  /** A plan whose approval call is still owed has something to send, too. */
+  unsentUuids(): Promise<string[]> {
+    const owed = '(1 IN (t.request_approval, t.recall_approval) AND t.deleted_at IS NULL)';
+    return this.uuids(`SELECT uuid FROM visit_plans AS t WHERE ${unsent('t')} OR ${owed}`);
+  }
+
+  async push(uuid: string, sending: SendingJob): Promise<PushResult> {
+    const plan = (await this.plans.findOneLocalP({ uuid }))!;
+    // Before the plan, whose status follows from them.
+    const steps = `SELECT uuid FROM approvals AS t WHERE approvable_type = ? AND approvable_id = ? AND ${unsent('t')}`;
+    for (const step of await this.uuids(steps, VISIT_PLAN.type, plan.id)) {
+      await this.approvalCascade.push(step, sending);
+    }
+    await this.sendVisits(uuid);
+
+    const result = await this.plans.push(uuid);
+    if (result === 'removed') return result;
+    if (plan.request_approval && result === 'nothing to send') {
+      await sendDifferences(this.plans, await this.plans.findOneRemoteP({ uuid }));
+    }
+    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
+    if (!(await this.approvals.synchronizeVisitPlanApprovals(options))) sending.job.finish_message = null;
+    await this.planVisits(uuid);
+    return result;
+  }
+
+  /** The drafts of a plan become real visits once the back end says that it is approved. */
+  private async planVisits(uuid: string): Promise<void> {
+    const plan = await this.plans.findOneLocalP({ uuid });
+    if (plan?.approval_status_id !== VisitPlanStatus.APPROVED) return;
+    const drafts = { visit_plan_uuid: uuid, status_id: VisitStatus.DRAFT, deleted_at: null };
+    const planned = { status_id: VisitStatus.PLANNED, visit_plan_id: plan.id };
+    const visits = await this.visits.findLocalP(drafts);
+    if (!visits.length) return;
+    await this.visits.upsertLocalP(visits.map((visit) => ({ uuid: visit.uuid, ...planned })));
+    await this.sendVisits(uuid);
+  }
+
+  private async sendVisits(uuid: string): Promise<void> {
+    const visits = `SELECT uuid FROM visits AS t WHERE visit_plan_uuid = ? AND ${visitUnsent('t')}`;
+    for (const visit of await this.uuids(visits, uuid)) await this.visitCascade.push(visit);
+  }
+
+  private async uuids(sql: string, ...values: ColumnValue[]): Promise<string[]> {
+    return (await this.database.rows({ sql, values })).map(([uuid]) => uuid as string);
+  }
+}

@@ -1,0 +1,182 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../dev-server/backend';
+import { callerOf } from '../../dev-server/caller';
+import type { ReadyUser } from '../../dev-server/ready-users';
+import { Device } from '../../testing/device';
+import { record } from '../../testing/records';
+import { CustomToastService } from '../core/custom-toast.service';
+import { QueueJob } from '../database/entities/system/queue-job';
+import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../services/approvals/approvables';
+import { ApprovalService } from '../services/approvals/approval.service';
+import { VisitPlanService } from '../services/visits/visit-plan.service';
+import { VisitService } from '../services/visits/visit.service';
+import { SingleEntitySyncService } from './single-entity-sync.service';
+import { VisitPlanCascade } from './visit-plan-cascade.service';
+
+const [DRAFT, IN_APPROVAL, APPROVED, REJECTED] = [590001, 590002, 590003, 590004];
+const [STEP_PENDING, STEP_APPROVED, STEP_REJECTED, STEP_RECALLED] = [580003, 580004, 580005, 580006];
+const VISIT = { planned: 350001, completed: 350003, canceled: 350004, draft: 350006 };
+const PLAN = 'plan';
+
+/** The back end's clock. */
+let now: number;
+let backend: Backend;
+let devices: Device[];
+let toasts: string[];
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  now = Date.now();
+  backend = createBackend({ empty: true, now: () => now });
+  devices = [];
+  toasts = [];
+});
+afterEach(() => Promise.all(devices.map((device) => device.end())));
+
+async function logIn(username: ReadyUser): Promise<Injector> {
+  const device = new Device(backend);
+  devices.push(device);
+  const app = await device.logIn(username);
+  app.get(CustomToastService).activeToasts$.subscribe(({ message }) => toasts.push(message.split('.').at(-1)!));
+  return app;
+}
+
+/** A representative who has planned a visit of each status. */
+async function planVisits(username: ReadyUser = 'stores.quorvane'): Promise<Injector> {
+  const app = await logIn(username);
+  const plan = { uuid: PLAN, name: 'May', end_date: '2999-01-01', approval_status_id: DRAFT };
+  await app.get(VisitPlanService).upsertLocalP(plan);
+  await app.get(VisitService).saveWholeVisits(
+    Object.entries(VISIT).map(([uuid, status_id]) => ({
+      visit: record('visits', { uuid, status_id, visit_plan_uuid: PLAN }),
+      calendarEvent: record('calendar_events', { start: '2024-05-06 12:00:00', end: '2024-05-06 13:00:00' }),
+    })),
+  );
+  return app;
+}
+
+/** Runs the record's job; resolves to whether its success would be told. */
+async function run(app: Injector, table: string, uuid: string): Promise<boolean> {
+  const job = new QueueJob({ finish_message: JSON.stringify({ success: 'done' }) });
+  await app.get(SingleEntitySyncService).singleEntitySync({ table, uuid }, job);
+  return !!job.finish_message;
+}
+async function ask(app: Injector, call: object): Promise<boolean> {
+  await app.get(VisitPlanService).upsertLocalP({ uuid: PLAN, ...call });
+  return run(app, 'visit_plans', PLAN);
+}
+
+const here = (app: Injector) => app.get(VisitPlanService).findOneLocalP({ uuid: PLAN });
+const there = () => backend.data.row('visit_plans', PLAN)!;
+const steps = () => backend.data.rows('approvals').map((step) => step['status_id']);
+const visitsThere = () =>
+  Object.fromEntries(backend.data.rows('visits').map((visit) => [visit.uuid, visit['status_id']]));
+
+/** The manager's own device, with the step that he decides. */
+async function decide(status_id: number, comment = ''): Promise<{ manager: Injector; step: string }> {
+  const manager = await logIn('stores-manager.quorvane');
+  await manager.get(VisitPlanService).synchronizeOneWayP();
+  await manager.get(ApprovalService).synchronizeOneWayP();
+  const [{ uuid: step }] = await manager.get(ApprovalService).findLocalP({ status_id: STEP_PENDING });
+  await manager.get(ApprovalService).upsertLocalP({ uuid: step, status_id, comment });
+  const wished = status_id === STEP_APPROVED ? APPROVED : REJECTED;
+  await manager.get(VisitPlanService).upsertLocalP({ uuid: PLAN, approval_status_id: wished });
+  return { manager, step };
+}
+
+it('submits a plan with its visits and recalls it, also when the answers are lost', async () => {
+  const app = await planVisits();
+  for (const { call, status } of [
+    { call: REQUEST_APPROVAL, status: IN_APPROVAL },
+    { call: RECALL_APPROVAL, status: DRAFT },
+  ]) {
+    backend.faults.add({ kind: 'answer-lost', match: 'PUT visit-plans', times: 1 });
+    await expect(ask(app, call)).rejects.toMatchObject({ status: -1 });
+    // A full synchronisation comes between.
+    now += 60_000;
+    await app.get(VisitPlanService).synchronizeP();
+    expect(await app.get(VisitPlanCascade).unsentUuids()).toEqual([PLAN]);
+    expect(await run(app, 'visit_plans', PLAN)).toBe(true);
+    expect(there()['approval_status_id']).toBe(status);
+    expect(await here(app)).toMatchObject({ approval_status_id: status, request_approval: 0, recall_approval: 0 });
+    expect(await app.get(VisitPlanCascade).unsentUuids()).toEqual([]);
+  }
+  expect([steps(), toasts]).toEqual([[580001, STEP_RECALLED], []]);
+  expect(visitsThere()).toEqual(VISIT);
+});
+
+it('lets only drafts become planned, once the back end has approved the plan', async () => {
+  const app = await planVisits('telesales.sfa');
+  expect(await run(app, 'visit_plans', PLAN)).toBe(true);
+  expect(visitsThere()).toEqual(VISIT);
+  expect(await ask(app, REQUEST_APPROVAL)).toBe(true);
+  expect(there()['approval_status_id']).toBe(APPROVED);
+  expect(visitsThere()).toEqual({ ...VISIT, draft: VISIT.planned });
+});
+
+it('does not submit a plan that lacks a visit there', async () => {
+  const app = await planVisits();
+  backend.refused.add('planned');
+  await expect(ask(app, REQUEST_APPROVAL)).rejects.toMatchObject({ status: 422 });
+  await app.get(VisitPlanService).synchronizeP();
+  await app.get(ApprovalService).synchronizeVisitPlanApprovals();
+  expect([there()['approval_status_id'], (await here(app))!.request_approval]).toEqual([DRAFT, 1]);
+});
+
+it.each([
+  ['recall a plan that is decided', APPROVED, RECALL_APPROVAL, 'approvalNotRecalled'],
+  ['submit a plan that was rejected elsewhere', 590005, REQUEST_APPROVAL, 'approvalDataNotUpdated'],
+])('tells who wants to %s, and shows how it stands', async (_, status, call, toast) => {
+  const app = await planVisits();
+  await ask(app, REQUEST_APPROVAL);
+  now += 60_000;
+  backend.data.change('visit_plans', PLAN, { approval_status_id: status, notes: 'Theirs' });
+  const [step] = backend.data.rows('approvals').filter((row) => row['status_id'] === STEP_PENDING);
+  backend.data.change('approvals', step.uuid, { status_id: STEP_APPROVED });
+  expect(await ask(app, call)).toBe(false);
+  expect(await here(app)).toMatchObject({ approval_status_id: status, request_approval: 0, recall_approval: 0 });
+  expect(await app.get(ApprovalService).findLocalP({ status_id: STEP_APPROVED })).toHaveLength(1);
+  expect(toasts).toEqual([toast]);
+});
+
+it.each([
+  { status: STEP_APPROVED, plan: APPROVED, toast: 'approved', isLost: false },
+  { status: STEP_APPROVED, plan: APPROVED, toast: 'approved', isLost: true },
+  { status: STEP_REJECTED, plan: REJECTED, toast: 'rejected', isLost: false },
+])("sends a manager's decision: $toast (answer lost: $isLost)", async ({ status, plan, toast, isLost }) => {
+  const app = await planVisits();
+  await ask(app, REQUEST_APPROVAL);
+  await app.get(ApprovalService).synchronizeP();
+  now += 60_000;
+  const { manager, step } = await decide(status, 'Because');
+  if (isLost) {
+    backend.faults.add({ kind: 'answer-lost', match: 'PATCH approvals', times: 1 });
+    await expect(run(manager, 'approvals', step)).rejects.toMatchObject({ status: -1 });
+  }
+  expect(await run(manager, 'approvals', step)).toBe(true);
+  expect(await run(manager, 'visit_plans', PLAN)).toBe(true);
+  expect([there()['approval_status_id'], (await here(manager))!.approval_status_id]).toEqual([plan, plan]);
+  expect(toasts).toEqual([toast]);
+
+  now += 60_000;
+  await app.get(VisitPlanService).synchronizeP();
+  await app.get(ApprovalService).synchronizeP();
+  expect((await here(app))!.approval_status_id).toBe(plan);
+  expect(await app.get(ApprovalService).findLocalP({ comment: 'Because' })).toHaveLength(1);
+});
+
+it('shows a manager how a plan stands that was recalled before he decided', async () => {
+  const app = await planVisits();
+  await ask(app, REQUEST_APPROVAL);
+  const { manager, step } = await decide(STEP_APPROVED);
+  await callerOf(backend, 'stores.quorvane')(`PUT visit-plans/${PLAN}/recall-approval`, { comment: 'Wait' });
+  // The plan's job comes first: it sends the decision, too.
+  expect(await run(manager, 'visit_plans', PLAN)).toBe(false);
+  expect(await run(manager, 'approvals', step)).toBe(true);
+  expect((await here(manager))!.approval_status_id).toBe(DRAFT);
+  const [known] = await manager.get(ApprovalService).findLocalP({ uuid: step });
+  expect(known).toMatchObject({ status_id: STEP_RECALLED, comment: 'Wait' });
+  expect(visitsThere()).toEqual(VISIT);
+  expect(toasts).toEqual(['approvalDataNotUpdated']);
+});

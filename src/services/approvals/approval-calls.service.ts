@@ -1,0 +1,220 @@
+import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { LoggerService } from '../../core/logger.service';
+import { UtilityService } from '../../core/utility.service';
+import { DatabaseService } from '../../database/database.service';
+import { Approval, ApprovalStatus } from '../../database/entities/approvals/approval';
+import type { SyncableEntity } from '../../database/entity';
+import type { LocalTable } from '../../database/local-table';
+import { entityClassOf } from '../../database/tables';
+import { ViewUpdateService } from '../../database/view-update.service';
+import type { HttpFailure } from '../../platform/native-http';
+import { AuthenticatedUserService } from '../../session/authenticated-user.service';
+import { Permission } from '../../session/permission';
+import { settleCall } from '../../sync/owed-calls';
+import { RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
+import { and, rule } from '../../sync/remote-query';
+import { unsent } from '../../sync/row-markers';
+import { storeRows } from '../../sync/store-rows';
+import { DIRECT_ORDER, REACHED, SPECIFICATION, VISIT_PLAN, type ApprovalCall, type Approvable } from './approvables';
+
+export interface ApprovalOptions {
+  /** Only this record; without it all that owe a call. */
+  uuid?: string;
+  logSection?: string;
+  /** Why an approval is recalled. */
+  comment?: string;
+  showUiFeedback?: boolean;
+}
+
+/** A record of any kind that goes through approval. */
+type ApprovableRecord = SyncableEntity & {
+  name?: string | null;
+  approval_status_id: ApprovalStatus | null;
+  request_approval: number | null;
+  recall_approval: number | null;
+};
+
+const FAILED = {
+  [VISIT_PLAN.table]: {
+    request_approval: { key: 'visitPlanDetail.message.approvalDataNotUpdated', color: 'warning' },
+    recall_approval: { key: 'visitPlanDetail.message.approvalNotRecalled', color: 'warning' },
+  },
+  [SPECIFICATION.table]: {
+    request_approval: { key: 'synchronization.message.error.syncError', color: 'danger' },
+    recall_approval: { key: 'specifications.message.info.specificationRecallFailed', color: 'critical' },
+  },
+};
+
+/** Asks the back end for approvals, or takes the question back, as the records here say. It alone decides. */
+@Injectable({ providedIn: 'root' })
+export class ApprovalCalls {
+  private readonly api = inject(RemoteApi);
+  private readonly database = inject(DatabaseService);
+  private readonly logger = inject(LoggerService);
+  private readonly users = inject(AuthenticatedUserService);
+  private readonly utility = inject(UtilityService);
+  private readonly views = inject(ViewUpdateService);
+
+  /** Makes the calls that records of a kind owe. Resolves to whether all came out as the user wished. */
+  async make(kind: Approvable, options: ApprovalOptions): Promise<boolean> {
+    // An order cannot be recalled.
+    const owed =
+      kind === DIRECT_ORDER
+        ? 'request_approval = 1 AND recall_approval IS NOT 1'
+        : '1 IN (request_approval, recall_approval)';
+    const records = await this.table(kind).find({
+      sql: `deleted_at IS NULL AND ${owed} AND uuid = ifnull(?, uuid)`,
+      values: [options.uuid ?? null],
+    });
+    const section = options.logSection ?? 'full-sync';
+    void this.logger.debug(`${kind.name}s to be approved`, { section, number: records.length });
+    let isDone = true;
+    for (const record of records)
+      isDone = (await this.call(kind, record, { ...options, logSection: section })) && isDone;
+    return isDone;
+  }
+
+  /**
+   * Takes over what the back end says of a record whose state here was out of date, whatever the dates. Edits of
+   * anything else stay. Resolves to the status.
+   */
+  async adoptState(kind: Approvable, { uuid, updated_at }: SyncableEntity): Promise<ApprovalStatus | null> {
+    const there = await this.find(kind, uuid);
+    const status = (there?.['approval_status_id'] ?? null) as ApprovalStatus | null;
+    // A wish that the user had meanwhile is a new one.
+    const flags = ['request_approval', 'recall_approval'].map((name) => `${name} = iif(updated_at IS ?2, 0, ${name})`);
+    const sql = `UPDATE ${kind.table} SET approval_status_id = ifnull(?1, approval_status_id), ${flags} WHERE uuid = ?3`;
+    await this.database.exclusive(() => this.database.run([{ sql, values: [status, updated_at, uuid] }]));
+    if (there) {
+      await storeRows(this.database, { table: kind.table }, [there]);
+      await this.adoptSteps(kind, there['id'] as number);
+    }
+    this.views.setUUidsMap({ uuidsMap: { [uuid]: kind.table } });
+    return status;
+  }
+
+  /** The approval steps of a record, as the back end has them. */
+  findSteps({ type }: Approvable, id: number): Promise<RemoteRow[]> {
+    const query = and(rule('approvable_type', 'equal', type, 'string'), rule('approvable_id', 'equal', id));
+    return this.api.rows(this.api.url('approvals'), { query });
+  }
+
+  private async call(kind: Approvable, record: ApprovableRecord, options: ApprovalOptions): Promise<boolean> {
+    const { uuid } = record;
+    const call: ApprovalCall = record.recall_approval ? 'recall_approval' : 'request_approval';
+    if (await this.hasToWait(kind, uuid, call)) {
+      void this.logger.debug('Approval waits until the record is sent', { section: options.logSection, uuid });
+      return false;
+    }
+    const what = call.replace('_', '-');
+    let answer: RemoteRow;
+    try {
+      answer = await this.api.ask(this.api.url(kind.path), uuid, what, this.body(kind, call, record, options.comment));
+    } catch (error) {
+      if ((error as HttpFailure).status !== 422) throw error;
+      const details = { error: JSON.stringify(error), model_name: 'Approval', section: `${call} of ${kind.table}` };
+      void this.logger.warn('Approval error intercepted', details);
+      return this.afterRefusal(kind, call, record, options);
+    }
+    const details = { section: options.logSection, model_name: kind.name, url: kind.path, method: 'PUT', uuid };
+    const event = call === 'recall_approval' ? 'recall approval' : 'approval';
+    void this.logger.debug(`${kind.name} ${event} requested, updating locally`, details);
+    return this.takeAnswer(kind, call, record, answer, options);
+  }
+
+  /** What belongs together is submitted whole. A recall needs only the record itself. */
+  private async hasToWait(kind: Approvable, uuid: string, call: ApprovalCall): Promise<boolean> {
+    const parts = (call === 'request_approval' && kind.hasUnsentParts) || 'false';
+    const sql = `SELECT ${unsent('t')} OR ${parts} FROM ${kind.table} AS t WHERE uuid = ?`;
+    const [row] = await this.database.rows({ sql, values: [uuid] });
+    return row?.[0] !== 0;
+  }
+
+  private body(kind: Approvable, call: ApprovalCall, record: ApprovableRecord, comment?: string): object {
+    if (call === 'recall_approval') {
+      return kind === VISIT_PLAN ? { comment: 'Recall with no comment' } : comment ? { comment } : {};
+    }
+    const columns = kind === SPECIFICATION ? [] : this.table(kind).info.columns;
+    return Object.fromEntries(columns.map(({ name }) => [name, Reflect.get(record, name)]));
+  }
+
+  private async takeAnswer(
+    kind: Approvable,
+    call: ApprovalCall,
+    record: ApprovableRecord,
+    answer: RemoteRow,
+    { showUiFeedback = false }: ApprovalOptions,
+  ): Promise<boolean> {
+    await settleCall(this.database, this.table(kind).info, record, call, answer);
+    this.views.setUUidsMap({ uuidsMap: { [record.uuid]: kind.table } });
+    const status = answer['approval_status_id'] as ApprovalStatus;
+    if (kind === DIRECT_ORDER && showUiFeedback) await this.tellSubmission(status);
+    if (call === 'request_approval' || !answer['uuid'] || REACHED[call].includes(status)) return true;
+    // The approver was faster.
+    await this.adoptSteps(kind, answer['id'] as number);
+    if (showUiFeedback) this.tellFailure(kind, call, record);
+    return false;
+  }
+
+  /** The call may have arrived before, and only its answer was lost. Else the state here was out of date. */
+  private async afterRefusal(
+    kind: Approvable,
+    call: ApprovalCall,
+    record: ApprovableRecord,
+    options: ApprovalOptions,
+  ): Promise<boolean> {
+    const isReached = (status: unknown) => REACHED[call].includes(status as ApprovalStatus);
+    if (kind === DIRECT_ORDER) {
+      const there = await this.find(kind, record.uuid);
+      if (there && isReached(there['approval_status_id'])) return this.takeAnswer(kind, call, record, there, options);
+      this.utility.presentI18nToast({
+        key: 'orderDetail.message.info.noOrderHandler',
+        color: 'danger',
+        duration: 5000,
+      });
+      return false;
+    }
+    if (isReached(await this.adoptState(kind, record))) return true;
+    this.tellFailure(kind, call, record);
+    return false;
+  }
+
+  private tellFailure({ table }: Approvable, call: ApprovalCall, { name }: ApprovableRecord): void {
+    this.utility.presentI18nToast({ ...FAILED[table][call], parameters: { visitPlan: name } });
+  }
+
+  private async tellSubmission(status: ApprovalStatus): Promise<void> {
+    const user = await this.users.getAuthenticatedUserP();
+    const byEmail = user?.hasPermissions([Permission.ORDER_INTEGRATION_EMAIL_DIRECT_ORDERS]);
+    const texts: { [Status in ApprovalStatus]?: string } = {
+      [ApprovalStatus.IN_APPROVAL]: 'orderSubmittedForApproval',
+      [ApprovalStatus.APPROVED]: byEmail ? 'orderSubmittedEmail' : 'orderSubmitted',
+    };
+    if (texts[status]) this.utility.presentI18nToast({ key: `orderDetail.message.info.${texts[status]}` });
+  }
+
+  /** Steps that are only here stay. */
+  private async adoptSteps(kind: Approvable, id: number): Promise<void> {
+    const now = DateTimeHelper.utcSqlDateTimeString();
+    const steps = (await this.findSteps(kind, id)).map((step) => ({
+      ...step,
+      synced_at: DateTimeHelper.latest(now, step['updated_at'] as string),
+      noRefreshUpdateAt: true,
+    }));
+    await this.database.getRepository(Approval).save(steps);
+    this.views.setUUidsMap({ uuidsMap: { approvals: 'approvals' } });
+  }
+
+  /** Nothing when the record is gone. */
+  private async find({ path }: Approvable, uuid: string): Promise<RemoteRow | null> {
+    return this.api.find(this.api.url(path), uuid).catch((error: HttpFailure) => {
+      if (error.status === 404) return null;
+      throw error;
+    });
+  }
+
+  private table({ table }: Approvable): LocalTable<ApprovableRecord> {
+    return this.database.getRepository(entityClassOf(table)) as unknown as LocalTable<ApprovableRecord>;
+  }
+}

@@ -1,0 +1,62 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AppName, AppStateService } from '../../core/app-state.service';
+import { Approval, ApprovalStatus, ApprovalStepStatus } from '../../database/entities/approvals/approval';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+import { rule } from '../../sync/remote-query';
+import { DIRECT_ORDER, SPECIFICATION, VISIT_PLAN, type Approvable } from './approvables';
+import { ApprovalCalls, type ApprovalOptions } from './approval-calls.service';
+
+const stepsOf = ({ table, type }: Approvable): ParentRows => ({
+  field: 'approvable_id',
+  ids: `SELECT id FROM ${table} AS t WHERE id IS NOT NULL AND deleted_at IS NULL`,
+  rules: [rule('approvable_type', 'equal', type, 'string')],
+});
+
+/**
+ * Steps of the records that wait for a decision. They may be older than the last read, as they belong to the approver.
+ * A step that waits here is read as well after its record was decided, or nobody would learn why.
+ */
+export const openStepsOf = (kind: Approvable): ParentRows => ({
+  ...stepsOf(kind),
+  ids:
+    `${stepsOf(kind).ids} AND (approval_status_id = ${ApprovalStatus.IN_APPROVAL} OR EXISTS (SELECT 1 FROM approvals ` +
+    `WHERE approvable_id = t.id AND approvable_type = ? AND status_id = ${ApprovalStepStatus.PENDING}))`,
+  values: [kind.type],
+  always: true,
+});
+
+/** The steps by which visit plans are approved, and the calls that start or recall an approval. */
+@Injectable({ providedIn: 'root' })
+export class ApprovalService extends BaseRemoteModelService<Approval> {
+  private readonly appState = inject(AppStateService);
+  protected readonly calls = inject(ApprovalCalls);
+
+  readonly modelType = Approval;
+  readonly tableAlias = 'approval';
+  readonly modelApiPath = 'approvals';
+  readonly modelStorageKey: string = 'approvals';
+
+  protected override async parents(): Promise<ParentRows[]> {
+    const { name } = await firstValueFrom(this.appState.appInfo$);
+    return name === AppName.SFA ? [openStepsOf(VISIT_PLAN), stepsOf(VISIT_PLAN)] : [openStepsOf(VISIT_PLAN)];
+  }
+
+  protected override ownRows(): string {
+    return `t.approvable_type <> '${DIRECT_ORDER.type}'`;
+  }
+
+  /** Each resolves to whether the approvals came out as the user wished. */
+  synchronizeVisitPlanApprovals(options: ApprovalOptions = {}): Promise<boolean> {
+    return this.calls.make(VISIT_PLAN, options);
+  }
+
+  synchronizeSpecificationApprovals(options: ApprovalOptions = {}): Promise<boolean> {
+    return this.calls.make(SPECIFICATION, options);
+  }
+
+  synchronizeDirectOrderApprovals(options: ApprovalOptions = {}): Promise<boolean> {
+    return this.calls.make(DIRECT_ORDER, options);
+  }
+}

@@ -1,0 +1,59 @@
+import { inject, Injectable } from '@angular/core';
+import { UtilityService } from '../../core/utility.service';
+import { ApprovalStatus, ApprovalStepStatus } from '../../database/entities/approvals/approval';
+import type { HttpFailure } from '../../platform/native-http';
+import type { ParentRows } from '../../sync/known-parents';
+import type { RemoteRow } from '../../sync/remote-api.service';
+import { DirectOrderService } from '../orders/direct-order.service';
+import { DIRECT_ORDER } from './approvables';
+import { ApprovalService, openStepsOf } from './approval.service';
+
+/** The steps by which direct orders are approved. Nobody decides them in the app. */
+@Injectable({ providedIn: 'root' })
+export class DirectOrderApprovalService extends ApprovalService {
+  private readonly directOrderService = inject(DirectOrderService);
+  private readonly utility = inject(UtilityService);
+
+  override readonly modelStorageKey = 'direct-orders-approvals';
+
+  protected override async parents(): Promise<ParentRows[]> {
+    return [openStepsOf(DIRECT_ORDER)];
+  }
+
+  protected override ownRows(): string {
+    return `t.approvable_type = '${DIRECT_ORDER.type}'`;
+  }
+
+  /** Asks for every order that waits for its approval, and tells the user of those that were decided. */
+  async updateOrdersInApproval({ uiFeedback = false } = {}): Promise<void> {
+    const section = 'updating-orders-in-approval';
+    void this.logger.debug('Fetching for orders with in approval status.', { section });
+    const waiting = await this.directOrderService.findLocalP({ approval_status_id: ApprovalStatus.IN_APPROVAL });
+    for (const { uuid } of waiting) {
+      const order = await this.directOrderService
+        .checkForOrderApprovalStatusRemotely(uuid)
+        .catch((error: HttpFailure) => {
+          // An order that is gone must not keep the others from being asked for.
+          if (error.status === 404) return null;
+          throw error;
+        });
+      if (order && uiFeedback) await this.tellDecision(order);
+    }
+  }
+
+  private async tellDecision(order: RemoteRow): Promise<void> {
+    const account = order['account'] as { data?: { name?: string } } | undefined;
+    const parameters = { id: order['id'], accountName: account?.data?.name };
+    if (order['approval_status_id'] === ApprovalStatus.APPROVED) {
+      this.utility.presentI18nToast({ key: 'directOrders.messages.orderApproved', parameters });
+      return;
+    }
+    const steps = await this.calls.findSteps(DIRECT_ORDER, order['id'] as number);
+    const rejection = steps.find((step) => step['status_id'] === ApprovalStepStatus.REJECTED);
+    this.utility.presentI18nToast({
+      key: 'directOrders.messages.orderRejected',
+      color: 'warning',
+      parameters: { ...parameters, approvalRejection: rejection?.['comment'] ?? '' },
+    });
+  }
+}

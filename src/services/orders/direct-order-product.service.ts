@@ -1,0 +1,209 @@
+import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import type { DirectOrder } from '../../database/entities/orders/direct-order';
+import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
+import type { Product } from '../../database/entities/products/product';
+import { quoted } from '../../database/table-info';
+import type { HttpFailure } from '../../platform/native-http';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+import type { RemoteRow } from '../../sync/remote-api.service';
+import { and, rule } from '../../sync/remote-query';
+import { UNKNOWN, unsent } from '../../sync/row-markers';
+import type { PushResult, RemoteRows } from '../../sync/row-push';
+import { sendDifferences } from '../../sync/send-differences';
+import { AccountAccountGroupService } from '../accounts/account-relations.service';
+import { PricingRuleCalculationService } from '../products/pricing-rule.service';
+import { ProductProductColorService } from '../products/product-catalogue.service';
+import { OrderHandlingList } from './order-handling-list.service';
+import { colorPrompt, priceOfNewLine, type ColorPrompt } from './order-lines';
+
+/** By these words the back end says that it had a row of this uuid and deleted it. */
+const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
+
+/** A product as the pickers give it back, with what the user chose. */
+export type PickedProduct = Pick<Product, 'id' | 'listprice' | 'product_group_id'> & {
+  quantity: number;
+  product_color_id?: number | null;
+};
+
+export interface NewLines {
+  products: PickedProduct[];
+  order: Pick<DirectOrder, 'id' | 'uuid' | 'owner_id'>;
+  accountId: number;
+  accountGroupId?: number | null;
+  hasShowDiscountPermission?: boolean;
+  verifyPricingRules?: boolean;
+  isBenefit?: number;
+}
+
+/** The lines of the direct orders. */
+@Injectable({ providedIn: 'root' })
+export class DirectOrderProductService extends BaseRemoteModelService<DirectOrderProduct> {
+  private readonly accountAccountGroupService = inject(AccountAccountGroupService);
+  private readonly handlingList = inject(OrderHandlingList);
+  private readonly pricingRuleCalculationService = inject(PricingRuleCalculationService);
+  private readonly productProductColorService = inject(ProductProductColorService);
+
+  readonly modelType = DirectOrderProduct;
+  readonly tableAlias = 'direct_order_product';
+  readonly modelApiPath = 'direct-order-products';
+  readonly modelStorageKey = 'direct-order-products';
+  override readonly limit = 500;
+  override readonly idFields = ['id', 'direct_order_id'];
+
+  protected override parents(): ParentRows {
+    return {
+      field: 'direct_order_id',
+      ids: 'SELECT id FROM direct_orders WHERE id IS NOT NULL AND deleted_at IS NULL',
+    };
+  }
+
+  /** A line may be older than the id of its order. */
+  protected override remoteRows(): RemoteRows {
+    const rows = super.remoteRows();
+    const update = async (row: RemoteRow) => {
+      const sql = 'SELECT id FROM direct_orders WHERE uuid = ?';
+      const [order] = await this.databaseService.rows({ sql, values: [row['direct_order_uuid'] as string] });
+      return rows.update({ ...row, direct_order_id: row['direct_order_id'] ?? order?.[0] ?? null });
+    };
+    return { ...rows, update };
+  }
+
+  protected override toRemote({ owner_id, ...row }: RemoteRow): RemoteRow {
+    return owner_id ? { ...row, owner_id } : row;
+  }
+
+  /** Lines wait for their order, which the back end must have first. */
+  override async unsentUuids(orderUuid: string | null = null): Promise<string[]> {
+    const rows = await this.databaseService.rows({
+      sql:
+        `SELECT t.uuid FROM direct_order_products AS t JOIN direct_orders AS o ON o.uuid = t.direct_order_uuid ` +
+        `WHERE ${unsent('t')} AND NOT ${unsent('o')} AND o.uuid = ifnull(?, o.uuid)`,
+      values: [orderUuid],
+    });
+    return rows.map(([uuid]) => uuid as string);
+  }
+
+  override async push(uuid: string): Promise<PushResult> {
+    try {
+      return await super.push(uuid);
+    } catch (error) {
+      const waiting = (await this.isTaken(uuid, error as HttpFailure)) ? await this.waiting([uuid]) : [];
+      if (!waiting.length) throw error;
+      const [again] = await this.renew(waiting);
+      return super.push(again);
+    }
+  }
+
+  /** One line for each product. A product that is on the order already gets a second one, which the screen points out. */
+  async addProductsToOrder({ products, order, isBenefit = 0, ...prices }: NewLines): Promise<void> {
+    const lines: object[] = [];
+    for (const product of products) {
+      const { id, listprice, quantity, product_color_id } = product;
+      lines.push({
+        owner_id: order.owner_id,
+        direct_order_id: order.id,
+        direct_order_uuid: order.uuid,
+        product_id: id,
+        quantity,
+        product_color_id: product_color_id ?? (await this.findProductColors({ productId: id! })).productColorId,
+        is_benefit: isBenefit,
+        ...priceOfNewLine(listprice, await this.findRule(product, prices), isBenefit === 1),
+      });
+    }
+    await this.upsertLocalP(lines);
+  }
+
+  async findProductColors({ productId }: { productId: number }): Promise<ColorPrompt> {
+    return colorPrompt(await this.productProductColorService.findProductColorIdsByProduct({ productId }));
+  }
+
+  /** The group that the account came into last: its pricing rules hold. */
+  async getAccountGroupId({ accountId }: { accountId: number }): Promise<number | null> {
+    const [link] = await this.accountAccountGroupService.findLocalWhereP({
+      condition: 'AND',
+      rules: [{ property: 'account_id', operator: '=', value: accountId }],
+      orderBy: { sort: 'created_at', order: 'DESC' },
+      limit: 1,
+    });
+    return link?.account_group_id ?? null;
+  }
+
+  /** Makes the back end's lines those that the user sees, before the order is submitted. */
+  async syncLocalAndRemote({ uuid }: { uuid: string }): Promise<void> {
+    void this.logger.info(`Comparing direct order products for order ${uuid} with the remote data`);
+    const query = and(rule('direct_order_uuid', 'equal', uuid));
+    const there = new Map((await this.findRemoteP({ query, limit: 1000 })).map((line) => [line['uuid'], line]));
+    for (const line of await this.findLocalP({ direct_order_uuid: uuid, deleted_at: null })) {
+      const remote = there.get(line.uuid);
+      there.delete(line.uuid);
+      if (remote) await sendDifferences(this, remote);
+      // What waits to be sent need not be there yet.
+      else if (!line.needsSync() && !(await this.api.exists(this.getEndpointUrl(), line.uuid))) {
+        await this.renew([line.uuid]);
+      }
+    }
+    for (const gone of there.keys()) await this.api.delete(this.getEndpointUrl(), gone as string);
+    for (const line of await this.unsentUuids(uuid)) await this.push(line);
+  }
+
+  /** A line that is gone there comes back while its order waits to be submitted: the user has asked for all he sees. */
+  protected override async removeHere(uuids: string[]): Promise<void> {
+    const waiting = await this.waiting(uuids);
+    await this.renew(waiting);
+    await super.removeHere(uuids.filter((uuid) => !waiting.includes(uuid)));
+  }
+
+  /** Which of these lines belong to an order that is to be submitted or handled. */
+  private async waiting(uuids: string[]): Promise<string[]> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT line.uuid FROM direct_order_products AS line JOIN direct_orders AS o ON o.uuid = line.direct_order_uuid ' +
+        'WHERE line.uuid IN (SELECT value FROM json_each(?)) AND line.deleted_at IS NULL AND o.deleted_at IS NULL ' +
+        'AND (o.request_approval = 1 OR o.uuid IN (SELECT value FROM json_each(?)))',
+      values: [JSON.stringify(uuids), JSON.stringify(await this.handlingList.read())],
+    });
+    return rows.map(([uuid]) => uuid as string);
+  }
+
+  /** Whether the refused line was there before: an earlier try arrived without an answer, then somebody deleted it. */
+  private async isTaken(uuid: string, { status, error }: HttpFailure): Promise<boolean> {
+    if (String(error).includes(TAKEN)) return true;
+    const line = status === 422 ? await this.findOneLocalP({ uuid, id: null, synced_at: UNKNOWN }) : null;
+    return line !== null && !(await this.api.exists(this.getEndpointUrl(), uuid));
+  }
+
+  /** Puts new lines in the place of these, since the back end never takes a deleted uuid back. Gives the new uuids. */
+  private async renew(uuids: string[]): Promise<string[]> {
+    const fresh: Record<string, string> = {
+      uuid: '?1',
+      id: 'NULL',
+      synced_at: 'NULL',
+      created_at: '?2',
+      updated_at: '?2',
+    };
+    const names = this.getRepository().info.columns.map(({ name }) => name);
+    const copy =
+      `INSERT INTO direct_order_products(${names.map(quoted)}) SELECT ${names.map((name) => fresh[name] ?? quoted(name))} ` +
+      'FROM direct_order_products WHERE uuid = ?3 AND deleted_at IS NULL';
+    const now = DateTimeHelper.utcSqlDateTimeString();
+    const renewed = uuids.map((uuid) => ({ uuid, again: crypto.randomUUID() }));
+    const statements = renewed.flatMap(({ uuid, again }) => [
+      { sql: copy, values: [again, now, uuid] },
+      { sql: 'DELETE FROM direct_order_products WHERE uuid = ?', values: [uuid] },
+    ]);
+    if (!statements.length) return [];
+    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    this.notifyUpdatedData(renewed);
+    return renewed.map(({ again }) => again);
+  }
+
+  private async findRule(
+    { id, product_group_id }: PickedProduct,
+    { accountId, accountGroupId, hasShowDiscountPermission, verifyPricingRules }: Omit<NewLines, 'products' | 'order'>,
+  ) {
+    if (!hasShowDiscountPermission && !verifyPricingRules) return null;
+    return this.pricingRuleCalculationService.getPricingRule(accountId, accountGroupId, id!, product_group_id!);
+  }
+}

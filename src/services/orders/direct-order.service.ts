@@ -1,0 +1,185 @@
+import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { UtilityService } from '../../core/utility.service';
+import type { Statement } from '../../database/connection';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
+import { DirectOrder, DirectOrderStatus } from '../../database/entities/orders/direct-order';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+import { settleCall } from '../../sync/owed-calls';
+import { isConnectionLost, isRefusal, type RemoteRow } from '../../sync/remote-api.service';
+import { sendDifferences } from '../../sync/send-differences';
+import { storeRows } from '../../sync/store-rows';
+import { LOCAL_ACCOUNTS } from '../accounts/local-accounts';
+import { OwnerDelegationService } from '../accounts/owner-delegation.service';
+import { PricelistService } from '../products/pricelist.service';
+import { OrderHandlingList } from './order-handling-list.service';
+import { orderUnsent } from './whole-orders';
+
+const NO_PRICELIST = 'directOrders.messages.pricelistErrorMessage';
+
+/** Written by the back end once the order has been submitted. */
+const WRITTEN_THERE = [
+  'submitted_at',
+  'sent_cancellation_at',
+  'sent_to_external_at',
+  'send_status_id',
+  'external_id',
+  'sap_credit_status',
+  'sap_sales_order_status',
+  'sap_delivery_status',
+];
+
+@Injectable({ providedIn: 'root' })
+export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
+  private readonly handlingList = inject(OrderHandlingList);
+  private readonly ownerDelegationService = inject(OwnerDelegationService);
+  private readonly pricelistService = inject(PricelistService);
+  private readonly utility = inject(UtilityService);
+
+  readonly modelType = DirectOrder;
+  readonly tableAlias = 'direct_order';
+  readonly modelApiPath = 'direct-orders';
+  readonly modelStorageKey = 'direct-orders';
+  override readonly limit: number = 500;
+
+  protected override parents(): ParentRows {
+    return LOCAL_ACCOUNTS;
+  }
+
+  protected override hasChanges(): string {
+    return orderUnsent('t');
+  }
+
+  /** A new draft of the account. Fails without a price list that holds today. */
+  async createOrder({ accountId, campaignId = 0 }: { accountId: number; campaignId?: number }): Promise<DirectOrder> {
+    const user = await this.users.getAuthenticatedUserP();
+    const pricelist = await this.pricelistService.findSfaPricelist();
+    if (!user || !pricelist) throw new Error(NO_PRICELIST);
+    const delegatedBy = await this.ownerDelegationService.checkIfAccountIsDelegated(accountId);
+    return this.upsertLocalP({
+      account_id: accountId,
+      campaign_id: campaignId,
+      pricelist_id: pricelist.id,
+      // The one chosen last on any order, as the text of its id.
+      distributor_id: Number(await this.storage.get(`${user.username}:last_distributor_id`)) || null,
+      status_id: DirectOrderStatus.OPEN,
+      owner_id: delegatedBy ?? user.id,
+      created_by_id: user.id,
+      order_date: DateTimeHelper.utcSqlDateTimeString(),
+    });
+  }
+
+  /** Tells the user why there is no new order. */
+  handleErrorPricelist(error: unknown): Promise<unknown> {
+    return this.utility.handleError(error, 'app-error', NO_PRICELIST);
+  }
+
+  /** The order of the account that was submitted last and not cancelled, as a list of one or none. */
+  getAccountLastOrder({ id }: { id: number | null }): Promise<DirectOrder[]> {
+    return this.findLocalWhereP({
+      condition: 'AND',
+      rules: [
+        { property: 'account_id', operator: '=', value: id ?? undefined },
+        { property: 'deleted_at', operator: '=', value: null },
+        {
+          condition: 'OR',
+          rules: ['', null].map((value) => ({ property: 'sent_cancellation_at', operator: '=', value })),
+        },
+        { property: 'submitted_at', operator: '>', value: '' },
+      ],
+      orderBy: { sort: 'submitted_at', order: 'DESC' },
+      limit: 1,
+    });
+  }
+
+  /** Asks for the cancellation that the user wants. Only an approved order can be cancelled; resolves to whether it is. */
+  async cancelOrder(order: DirectOrder): Promise<boolean> {
+    const { uuid, id, approval_status_id, cancellation_reason } = order;
+    if (approval_status_id !== ApprovalStatus.APPROVED || !id) {
+      const details = { uuid, id, model: 'DirectOrder', section: 'cancel-order', data: JSON.stringify(order) };
+      void this.logger.debug("Order is not approved yet or doesn't exist remote.", details);
+      return false;
+    }
+    const asked = this.api.ask(this.getEndpointUrl(), uuid, 'request-cancellation', { cancellation_reason });
+    const answer = await asked.catch(async (error: { status?: number }) => {
+      // It may have arrived before, and only the answer was lost.
+      const there = error.status === 422 ? await this.findOneRemoteP({ uuid }) : null;
+      if (!there || there['approval_status_id'] === ApprovalStatus.APPROVED) throw error;
+      return there;
+    });
+    await settleCall(this.databaseService, this.getRepository().info, order, 'request_cancellation', answer);
+    this.notifyUpdatedData([order]);
+    return true;
+  }
+
+  /** The back end's order with its account, once somebody has decided about it; then it is stored here as well. */
+  async checkForOrderApprovalStatusRemotely(uuid: string): Promise<RemoteRow | null> {
+    const order = await this.findOneRemoteP({ uuid, params: { include: ['account'] } });
+    const { APPROVED, REJECTED } = ApprovalStatus;
+    if (![APPROVED, REJECTED].includes(order['approval_status_id'] as ApprovalStatus)) return null;
+    await storeRows(this.databaseService, { table: this.getTableName() }, [order]);
+    this.notifyUpdatedData([{ uuid }]);
+    return order;
+  }
+
+  /** What is submitted must be what the user sees, so the order goes once more when the back end's differs. */
+  async syncLocalAndRemote({ uuid }: { uuid: string }): Promise<void> {
+    void this.logger.info(`Comparing order ${uuid} with the remote data`);
+    await sendDifferences(this, await this.findOneRemoteP({ uuid }), WRITTEN_THERE);
+  }
+
+  addDirectOrderToHandling({ uuid }: { uuid: string }): Promise<void> {
+    return this.handlingList.add(uuid);
+  }
+
+  /** An order waits until all of it is sent. One that is refused leaves the list as well, and the user is told. */
+  async sendOrdersToHandling(): Promise<void> {
+    const sql = `SELECT ${orderUnsent('t')} FROM direct_orders AS t WHERE uuid = ? AND deleted_at IS NULL`;
+    for (const uuid of await this.handlingList.read()) {
+      const [order] = await this.databaseService.rows({ sql, values: [uuid] });
+      if (order?.[0]) continue;
+      if (!order || (await this.sendToHandling(uuid))) await this.handlingList.remove(uuid);
+    }
+  }
+
+  /** Resolves to whether order handling has answered, with yes or no. */
+  private async sendToHandling(uuid: string): Promise<boolean> {
+    void this.logger.info(`Sending direct order (${uuid}) to order handling service..`);
+    try {
+      await this.api.insert(`${this.getEndpointUrl()}/send-to-order-handling`, { uuid });
+      void this.logger.info(`Direct order (${uuid}) successfully sent`);
+      return true;
+    } catch (error) {
+      if (isConnectionLost(error)) throw error;
+      const logId = await this.logger.error('An order was not taken by order handling', { uuid, error });
+      if (!isRefusal(error)) return false;
+      const order = await this.findOneLocalP({ uuid });
+      const options = { logId, params: { id: order?.id } };
+      void this.utility.presentErrorToast({ key: 'directOrders.messages.orderHandlingRefused', options });
+      return true;
+    }
+  }
+
+  /** An order that never left goes with its lines. Those of one that is only marked stay until its deletion was sent. */
+  override async deleteP(models: DirectOrder | DirectOrder[] | null | undefined): Promise<void> {
+    const uuids = [models ?? []].flat().map(({ uuid }) => uuid);
+    if (uuids.length) await this.removeWithLines(uuids, this.getRepository().deletion(uuids));
+  }
+
+  protected override removeHere(uuids: string[]): Promise<void> {
+    const sql = 'DELETE FROM direct_orders WHERE uuid IN (SELECT value FROM json_each(?))';
+    return this.removeWithLines(uuids, [{ sql, values: [JSON.stringify(uuids)] }]);
+  }
+
+  /** Lines mean nothing without their order. */
+  private async removeWithLines(uuids: string[], removal: Statement[]): Promise<void> {
+    const sql =
+      'DELETE FROM direct_order_products WHERE direct_order_uuid IN (SELECT value FROM json_each(?)) ' +
+      'AND direct_order_uuid NOT IN (SELECT uuid FROM direct_orders)';
+    const statements = [...removal, { sql, values: [JSON.stringify(uuids)] }];
+    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    const orders = Object.fromEntries(uuids.map((uuid) => [uuid, 'direct_orders']));
+    this.viewUpdateService.setUUidsMap({ uuidsMap: { ...orders, direct_order_products: 'direct_order_products' } });
+  }
+}

@@ -1,0 +1,212 @@
+import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { WriteLock } from '../../database/connection';
+import { SurveyAnswer } from '../../database/entities/surveys/survey-answer';
+import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
+import { remember, valuesWhenRead } from '../../database/read-memory';
+import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+import type { RemoteRow } from '../../sync/remote-api.service';
+import { unsent } from '../../sync/row-markers';
+import type { PushResult, RemoteRows } from '../../sync/row-push';
+import { storeRows } from '../../sync/store-rows';
+import { MOVE_PHOTOS, REPLACED_ANSWERS } from './competing-answers';
+import { LOCAL_STORE_SURVEYS, LOCAL_SURVEYS } from './local-surveys';
+import { listPhotos } from './photo-lists';
+import { SurveyAnswerAttachmentService } from './survey-answer-attachment.service';
+import { answerUnsent } from './whole-responses';
+
+/** An answer with its question, whose columns begin with "survey_question_". */
+export type AnswerWithQuestion = SurveyAnswer & { survey_question_type_id: SurveyQuestionType | null };
+
+/** Finding the answer to a question and saving it are two steps: two at once would give the question two answers. */
+const saving = new WriteLock();
+
+/** The answers to the surveys: one to each question of a response. */
+@Injectable({ providedIn: 'root' })
+export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
+  private readonly photos = inject(SurveyAnswerAttachmentService);
+
+  readonly modelType = SurveyAnswer;
+  readonly tableAlias = 'survey_answer';
+  readonly modelApiPath = 'survey-answers';
+  readonly modelStorageKey: string = 'survey-answers';
+  override readonly limit = 500;
+
+  /** The surveys whose answers are read: fixed SQL. */
+  protected readonly surveys: string = LOCAL_SURVEYS;
+
+  protected override parents(): ParentRows {
+    return {
+      field: 'survey_response_uuid',
+      type: 'string',
+      ids: `SELECT uuid AS id FROM survey_responses WHERE survey_id IN (${this.surveys})`,
+    };
+  }
+
+  protected override hasChanges(): string {
+    return answerUnsent('t');
+  }
+
+  protected override remoteRows(): RemoteRows {
+    const rows = super.remoteRows();
+    const update = async (row: RemoteRow) => {
+      const [type] = await this.questionsOfType(SurveyQuestionType.MULTIPLE_CHOICE_DROPDOWN, [row]);
+      return rows.update(type ? { ...row, answer: chosenOptions(row['answer']) } : row);
+    };
+    return { ...rows, update };
+  }
+
+  /** Answers wait for their response, which the back end must have first. */
+  override async unsentUuids(responseUuid: string | null = null): Promise<string[]> {
+    const rows = await this.databaseService.rows({
+      sql:
+        `SELECT t.uuid FROM survey_answers AS t LEFT JOIN survey_responses AS response ` +
+        `ON response.uuid = t.survey_response_uuid WHERE ${this.hasChanges()} ` +
+        `AND (response.uuid IS NULL OR NOT ${unsent('response')}) AND t.survey_response_uuid IS ifnull(?, t.survey_response_uuid)`,
+      values: [responseUuid],
+    });
+    return rows.map(([uuid]) => uuid as string);
+  }
+
+  /** The photos leave first, since the answer names them. */
+  override async push(uuid: string): Promise<PushResult> {
+    for (const photo of await this.photos.unsentOf(uuid)) await this.photos.push(photo);
+    return super.push(uuid);
+  }
+
+  /**
+   * Saves what the user answered. A question that has an answer keeps its row; what is not given stays as it is. Which
+   * photos an answer has is not given but follows from the photos themselves.
+   */
+  upsertLocal(answers: Partial<SurveyAnswer>[]): Promise<SurveyAnswer[]> {
+    return saving.run(async () => {
+      const photoQuestions = await this.questionsOfType(SurveyQuestionType.ATTACHMENT, answers);
+      const known = await this.answersOf(answers);
+      const records = answers.map((given) => {
+        const question = questionOf(given);
+        const uuid = known.get(question) ?? given.uuid ?? crypto.randomUUID();
+        known.set(question, uuid);
+        const record: Partial<SurveyAnswer> = { ...given, uuid, deleted_at: null };
+        if (photoQuestions.includes(given.survey_question_id!)) delete record.answer;
+        const before = valuesWhenRead(given);
+        if (before) remember(record, before);
+        return record;
+      });
+      return this.upsertLocalP(records);
+    });
+  }
+
+  getSurveyAnswersBySurveyResponseUuidP(uuid: string): Promise<AnswerWithQuestion[]> {
+    return this.findLocalP({ survey_response_uuid: uuid, deleted_at: null }, [
+      { table: 'survey_questions', alias: 'survey_question', property: 'id', joinProperty: 'survey_question_id' },
+    ]) as Promise<AnswerWithQuestion[]>;
+  }
+
+  /** Takes in answers that were read by another road than the synchronisation. */
+  async takeIn(answers: RemoteRow[]): Promise<void> {
+    await saving.run(async () => {
+      await storeRows(this.databaseService, { table: this.getTableName() }, answers);
+      await this.settle();
+    });
+    this.notifyUpdatedData([{}]);
+  }
+
+  /** Makes the lists of photos whole, where an answer came from elsewhere that does not know of them. */
+  async checkForSurveyAnswerAttachmentUpdatesP(): Promise<void> {
+    await saving.run(() => this.settle());
+    await this.photos.listMissing();
+  }
+
+  /** Removes the answers of responses that are gone. */
+  async removeOfResponses(uuids: string[]): Promise<void> {
+    const rows = await this.databaseService.rows({
+      sql: 'SELECT uuid FROM survey_answers WHERE survey_response_uuid IN (SELECT value FROM json_each(?))',
+      values: [JSON.stringify(uuids)],
+    });
+    if (rows.length) await this.removeHere(rows.map(([uuid]) => uuid as string));
+  }
+
+  protected override async removeHere(uuids: string[]): Promise<void> {
+    await this.photos.removeOfAnswers(uuids);
+    await super.removeHere(uuids);
+  }
+
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    await saving.run(async () => {
+      await super.merge(read, met);
+      await this.settle();
+    });
+  }
+
+  /**
+   * Two devices may have answered the same question, each with a row of its own. One answer stays and gets the photos;
+   * the other is kept as deleted, though not for the back end, since photos may still come for it.
+   */
+  private async settle(): Promise<void> {
+    await this.databaseService.exclusive(async () => {
+      const replaced = await this.databaseService.rows({ sql: REPLACED_ANSWERS });
+      const uuids = JSON.stringify(replaced.map(([uuid]) => uuid));
+      // What did not leave with its answer has to leave with the other one.
+      const unsentOnes = JSON.stringify(replaced.filter(([, isUnsent]) => isUnsent).map(([uuid]) => uuid));
+      const photos = await this.databaseService.rows({
+        sql: 'SELECT uuid FROM attachments WHERE related_model_uuid IN (SELECT value FROM json_each(?))',
+        values: [unsentOnes],
+      });
+      const now = DateTimeHelper.utcSqlDateTimeString();
+      const sql =
+        "UPDATE survey_answers SET deleted_at = ?1, synced_at = max(?1, ifnull(updated_at, '')) " +
+        'WHERE uuid IN (SELECT value FROM json_each(?2))';
+      await this.databaseService.run([
+        { sql, values: [now, uuids] },
+        { sql: MOVE_PHOTOS },
+        listPhotos(photos.map(([uuid]) => uuid as string)),
+      ]);
+    });
+  }
+
+  /** The uuids of the answers here, by response and question. A live one comes before a deleted one. */
+  private async answersOf(answers: Partial<SurveyAnswer>[]): Promise<Map<string, string>> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT survey_response_uuid, survey_question_id, uuid FROM survey_answers ' +
+        'WHERE survey_response_uuid IN (SELECT value FROM json_each(?)) ORDER BY deleted_at IS NULL, updated_at',
+      values: [JSON.stringify(answers.map((answer) => answer.survey_response_uuid))],
+    });
+    return new Map(
+      rows.map(([survey_response_uuid, survey_question_id, uuid]) => [
+        questionOf({ survey_response_uuid, survey_question_id } as Partial<SurveyAnswer>),
+        uuid as string,
+      ]),
+    );
+  }
+
+  /** The ids of those questions of the answers that are of a type. */
+  private async questionsOfType(type: SurveyQuestionType, answers: object[]): Promise<number[]> {
+    const ids = (answers as Partial<SurveyAnswer>[]).map((answer) => answer.survey_question_id);
+    const rows = await this.databaseService.rows({
+      sql: 'SELECT id FROM survey_questions WHERE type_id = ? AND id IN (SELECT value FROM json_each(?))',
+      values: [type, JSON.stringify(ids)],
+    });
+    return rows.map(([id]) => id as number);
+  }
+}
+
+/** The same answers for store surveys. */
+@Injectable({ providedIn: 'root' })
+export class StoreSurveyAnswerService extends SurveyAnswerService {
+  override readonly modelStorageKey = 'store-survey-answers';
+  protected override readonly surveys = LOCAL_STORE_SURVEYS;
+}
+
+const questionOf = ({ survey_response_uuid, survey_question_id }: Partial<SurveyAnswer>): string =>
+  `${survey_response_uuid} ${survey_question_id}`;
+
+/** The list that a text holds; an empty text says that nothing was chosen. */
+function chosenOptions(answer: unknown): unknown {
+  try {
+    return JSON.parse(String(answer));
+  } catch {
+    return answer;
+  }
+}

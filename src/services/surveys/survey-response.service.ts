@@ -1,0 +1,54 @@
+import { inject, Injectable } from '@angular/core';
+import { SurveyResponse } from '../../database/entities/surveys/survey-response';
+import type { User } from '../../database/entities/users/user';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+import { rule } from '../../sync/remote-query';
+import { LOCAL_STORE_SURVEYS, LOCAL_SURVEYS } from './local-surveys';
+import { SurveyAnswerService } from './survey-answer.service';
+import { responseUnsent } from './whole-responses';
+
+/** The user's fillings-in of the surveys here. */
+@Injectable({ providedIn: 'root' })
+export class SurveyResponseService extends BaseRemoteModelService<SurveyResponse> {
+  private readonly answers = inject(SurveyAnswerService);
+
+  readonly modelType = SurveyResponse;
+  readonly tableAlias = 'survey_response';
+  readonly modelApiPath = 'survey-responses';
+  readonly modelStorageKey: string = 'survey-responses';
+  override readonly limit = 500;
+
+  /** The surveys whose responses are read: fixed SQL. */
+  protected readonly surveys: string = LOCAL_SURVEYS;
+
+  protected override parents({ id }: User): ParentRows {
+    return { field: 'survey_id', ids: this.surveys, rules: [rule('owner_id', 'equal', id)] };
+  }
+
+  protected override hasChanges(): string {
+    return responseUnsent('t');
+  }
+
+  /** The response to a survey during a visit. The same survey can be answered once for each campaign. */
+  getSurveyResponse(surveyId: number, respondableId: number, campaignId: number): Promise<SurveyResponse | null> {
+    return this.findOneLocalP({
+      survey_id: surveyId,
+      respondable_id: respondableId,
+      campaign_id: campaignId,
+      deleted_at: null,
+    });
+  }
+
+  protected override async removeHere(uuids: string[]): Promise<void> {
+    await this.answers.removeOfResponses(uuids);
+    await super.removeHere(uuids);
+  }
+}
+
+/** The same for store surveys. */
+@Injectable({ providedIn: 'root' })
+export class StoreSurveyResponseService extends SurveyResponseService {
+  override readonly modelStorageKey = 'store-survey-responses';
+  protected override readonly surveys = LOCAL_STORE_SURVEYS;
+}

@@ -1,0 +1,110 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AppName, AppStateService } from '../../core/app-state.service';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { TranslationService } from '../../core/translation.service';
+import type { Account } from '../../database/entities/accounts/account';
+import type { User } from '../../database/entities/users/user';
+import { VisitStatus } from '../../database/entities/visits/visit';
+import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
+import { UserService } from '../users/user.service';
+import { CalendarEventService } from './calendar-event.service';
+import { dayPeriod } from './visit-periods';
+import type { WholeVisit } from './whole-visits';
+
+const NOON = 12;
+
+/** What every new visit of the planning screens has. */
+export interface PlannedVisit {
+  account: Pick<Account, 'id' | 'primary_address' | 'account_full_name'>;
+  /** None for a visit outside any plan. */
+  visitPlanUuid?: string | null;
+  syncToO365?: boolean;
+  /** Place among the visits of the day. */
+  order?: number;
+  /** Takes place without being approved. */
+  isAdHoc?: boolean;
+  subject?: string;
+  body?: string;
+  activityTypes?: number[];
+  /** Who takes part: each a record with its person and type. */
+  attendees?: object[];
+}
+
+/** Local times; without them the visit takes the whole day. */
+export interface VisitOnDay extends PlannedVisit {
+  date: string;
+  startAt?: string;
+  endAt?: string;
+}
+
+export interface VisitAtTimes extends PlannedVisit {
+  startLocalSqlDateTimeString: string;
+  endLocalSqlDateTimeString: string;
+}
+
+const toUtc = (localDateTimeString: string) => DateTimeHelper.fromLocalToUtcSqlDateTimeString({ localDateTimeString });
+const isMidnight = (dateTimeString: string) => DateTimeHelper.getHour({ dateTimeString }) === 0;
+
+/** The times of visits that belong to plans, for planning in the team. */
+@Injectable({ providedIn: 'root' })
+export class StoreCalendarEventService extends CalendarEventService {
+  private readonly appState = inject(AppStateService);
+  private readonly translation = inject(TranslationService);
+  private readonly userService = inject(UserService);
+
+  override readonly readPath = 'mobile-app/store-calendar-events';
+  override readonly modelStorageKey = 'store-calendar-events';
+  override readonly limit = 500;
+
+  protected override parents(): undefined {
+    return undefined;
+  }
+
+  protected override async window(since: string, user: User): Promise<RemoteQuery> {
+    if ((await firstValueFrom(this.appState.appInfo$)).name !== AppName.SFA) return changedSince(since);
+    const team = [...(await this.userService.getUsersMinionIds(user)), user.id];
+    return and(rule('owner_id', 'in', team), changedSince(since));
+  }
+
+  /** A visit of a plan on a day. */
+  createVisitPlanEvent({ date, startAt, endAt, ...planned }: VisitOnDay): Promise<WholeVisit> {
+    const day = dayPeriod(date);
+    const [start, end] = [startAt ? toUtc(startAt) : day.from, endAt ? toUtc(endAt) : day.to];
+    const isAllDay = [start, end].every((utcDateTimeString) =>
+      isMidnight(DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString })),
+    );
+    return this.create(planned, { start, end, is_all_day_event: isAllDay ? 1 : 0 });
+  }
+
+  /** A visit at given times. One from midnight to midnight takes the whole day, which is kept as its noon. */
+  createAdHocVisitEvent(visit: VisitAtTimes): Promise<WholeVisit> {
+    const { startLocalSqlDateTimeString: start, endLocalSqlDateTimeString: end, ...planned } = visit;
+    const isAllDay = isMidnight(start) && isMidnight(end);
+    const noon = DateTimeHelper.setHour({ dateTimeString: start, hour: NOON });
+    return this.create(planned, {
+      start: toUtc(isAllDay ? noon : start),
+      end: toUtc(isAllDay ? noon : end),
+      is_all_day_event: isAllDay ? 1 : 0,
+    });
+  }
+
+  private async create(planned: PlannedVisit, times: object): Promise<WholeVisit> {
+    const { account, isAdHoc = false, syncToO365 = false, order = 0, activityTypes = [], attendees } = planned;
+    const owner_id = (await this.users.getAuthenticatedUserP())?.id ?? null;
+    const location = account.primary_address || (await this.translation.translate('addStoresTALU.noMainAddress'));
+    const visit = {
+      owner_id,
+      account_id: account.id,
+      visit_plan_uuid: planned.visitPlanUuid ?? null,
+      status_id: isAdHoc ? VisitStatus.PLANNED : VisitStatus.DRAFT,
+      sync_to_o365: syncToO365 ? 1 : 0,
+      sort_order: order,
+      location,
+      activity_type_ids: activityTypes,
+    };
+    const subject = planned.subject || account.account_full_name;
+    const calendarEvent = { owner_id, location, subject, body: planned.body ?? '', ...times };
+    return (await this.visits.saveWholeVisits([{ visit, calendarEvent, attendees }]))[0];
+  }
+}

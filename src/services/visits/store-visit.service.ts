@@ -1,0 +1,105 @@
+import { Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { dayjs } from '../../core/time-zone';
+import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
+import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/visit-plan';
+import type { JoinRelation, WhereRule } from '../../database/where-query';
+import { changedSince, type RemoteQuery } from '../../sync/remote-query';
+import type { RowSource } from '../../sync/row-source';
+import { dayPeriod } from './visit-periods';
+import { EVENT, LIVE_ACCOUNT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-relations';
+import { EVENT_ROWS, VISIT_ROWS } from './visit-source';
+import { VisitService } from './visit.service';
+
+const PLAN_JOINS = [EVENT, LIVE_ACCOUNT, OWNER, MAIN_CONTACT, MAIN_ADDRESS];
+
+const rule = (property: string, operator: string, value: unknown): WhereRule => ({ property, operator, value });
+
+/** The visits of plans. The planning of stores puts them at noon of their day, in no zone. Days are "YYYY-MM-DD". */
+@Injectable({ providedIn: 'root' })
+export class StoreVisitService extends VisitService {
+  override readonly readPath = 'mobile-app/store-visits';
+  override readonly modelStorageKey = 'store-visits';
+  override readonly apiIncludes = ['calendarEvent'];
+  protected override readonly sentByThis = "ifnull(t.visit_plan_uuid, '') <> ''";
+
+  protected override async window(since: string): Promise<RemoteQuery> {
+    return changedSince(since);
+  }
+
+  protected override source(): RowSource {
+    return { ...VISIT_ROWS, includes: [EVENT_ROWS] };
+  }
+
+  /** The plan's visits of one day, between two, or all. */
+  findLocalByVisitPlan(plan: VisitPlan, from?: string, to?: string): Promise<Visit[]> {
+    if (from) return this.findLocalByVisitPlanBetween(plan, from, to ?? from);
+    return this.findLocalByVisitPlanBetween(plan, plan.start_date ?? '', plan.end_date ?? '');
+  }
+
+  findLocalByVisitPlanBetween({ uuid }: VisitPlan, from: string, to: string): Promise<Visit[]> {
+    return this.planned([
+      rule('visit_plan_uuid', '=', uuid),
+      rule('calendar_event.start', '>=', `${from.slice(0, 10)} 12:00:00`),
+      rule('calendar_event.start', '<=', `${to.slice(0, 10)} 12:00:00`),
+    ]);
+  }
+
+  /** What is to be done on a day, by whatever plan that was not rejected. */
+  findLocalByDate(date: string): Promise<Visit[]> {
+    const rules = [
+      rule('calendar_event.start', '>=', `${date} 00:00:00`),
+      rule('calendar_event.start', '<=', `${date} 23:59:59`),
+      rule('status_id', '!=', VisitStatus.DRAFT),
+      rule('visit_plan.approval_status_id', '!=', VisitPlanStatus.REJECTED),
+    ];
+    return this.planned(rules, [PLAN]);
+  }
+
+  /** The plan's visits on a day of the user, at whatever time. */
+  findLocalDayByVisitPlan({ visitPlan, date }: { visitPlan: VisitPlan; date: string }): Promise<Visit[]> {
+    const { from, to } = dayPeriod(date);
+    return this.planned([
+      rule('visit_plan_uuid', '=', visitPlan.uuid),
+      rule('calendar_event.start', '>=', from),
+      rule('calendar_event.start', '<', to),
+    ]);
+  }
+
+  /** The visit of the account that ends last, whether it took place or is still to come. */
+  async findLastPlannedByAccount(accountId: number): Promise<Visit | null> {
+    const { COMPLETED, PLANNED, IN_PROGRESS } = VisitStatus;
+    const rules = [
+      rule('deleted_at', '=', null),
+      rule('account_id', '=', accountId),
+      rule('status_id', 'in', [COMPLETED, PLANNED, IN_PROGRESS]),
+    ];
+    const orderBy = { sort: 'calendar_event.end', order: 'DESC' } as const;
+    return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }, [EVENT]))[0] ?? null;
+  }
+
+  /** How many visits the account had within a year. */
+  countLatestByAccount(accountId: number): Promise<number> {
+    const yearAgo = dayjs.utc(DateTimeHelper.utcSqlDateTimeString()).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss');
+    const rules = [
+      rule('deleted_at', '=', null),
+      rule('account_id', '=', accountId),
+      rule('status_id', '=', VisitStatus.COMPLETED),
+      rule('calendar_event.end', '>=', yearAgo),
+    ];
+    return this.countWhereP({ condition: 'AND', rules }, [EVENT]);
+  }
+
+  /** Live visits in the order of their day; a store with two main contacts comes once. */
+  private planned(rules: WhereRule[], also: JoinRelation[] = []): Promise<Visit[]> {
+    return this.findLocalWhereP(
+      {
+        condition: 'AND',
+        rules: [rule('deleted_at', '=', null), ...rules],
+        groupBy: 'uuid',
+        orderBy: { sort: 'sort_order' },
+      },
+      [...PLAN_JOINS, ...also],
+    );
+  }
+}

@@ -1,0 +1,133 @@
+import { inject, Injectable } from '@angular/core';
+import { AppName, AppStateService } from '../../core/app-state.service';
+import { Attendee } from '../../database/entities/visits/attendee';
+import type { Visit } from '../../database/entities/visits/visit';
+import type { HttpFailure } from '../../platform/native-http';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
+import type { RemoteRow } from '../../sync/remote-api.service';
+import { rule } from '../../sync/remote-query';
+import { UNKNOWN, unsent } from '../../sync/row-markers';
+import type { RemoteRows } from '../../sync/row-push';
+import type { RowSource } from '../../sync/row-source';
+import { modelType } from '../system/model-type';
+import { visitWaits } from './whole-visits';
+
+const VISIT = modelType('Visit');
+/** What a user can change of an attendee. */
+const EDITED = ['attendable_type', 'attendable_id', 'attendee_type_id'];
+
+/** Who takes part in visits: users and contacts. */
+@Injectable({ providedIn: 'root' })
+export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
+  private readonly appState = inject(AppStateService);
+
+  readonly modelType = Attendee;
+  readonly tableAlias = 'visit_attendee';
+  readonly modelApiPath = 'attendees';
+  readonly modelStorageKey = 'visit-attendees';
+  override readonly apiIncludes = ['attendable'];
+  override readonly idFields = ['id', 'targetable_id'];
+  override readonly limit: number = 500;
+
+  protected override parents(): ParentRows {
+    return {
+      field: 'targetable_id',
+      type: 'string',
+      ids: 'SELECT id FROM visits WHERE id IS NOT NULL AND deleted_at IS NULL',
+      rules: [
+        rule('attendable_type', 'equal', modelType('User'), 'string'),
+        rule('targetable_type', 'equal', VISIT, 'string'),
+      ],
+    };
+  }
+
+  /** One edition keeps only colleagues, with their user rows, and each of them once for a visit. */
+  protected override source(): RowSource {
+    const table = this.getTableName();
+    const columns: RowSource['columns'] = {
+      targetable_uuid: (at) => visitUuid(at('targetable_uuid'), at('targetable_id')),
+    };
+    if (this.appState.state.appInfo?.name === AppName.SFA) return { table, columns };
+    return {
+      table,
+      columns: {
+        ...columns,
+        uuid: (at) =>
+          `iif(${at('attendable.data.username')} IS NULL OR EXISTS (SELECT 1 FROM attendees AS known ` +
+          `WHERE known.targetable_uuid = ${visitUuid(at('targetable_uuid'), at('targetable_id'))} ` +
+          `AND known.attendable_id = ${at('attendable_id')} AND known.attendable_type = ${at('attendable_type')} ` +
+          `AND known.targetable_type = ${at('targetable_type')} AND known.uuid <> ${at('uuid')}), NULL, ${at('uuid')})`,
+      },
+      includes: [
+        {
+          include: 'attendable',
+          table: 'users',
+          columns: { uuid: (at) => `iif(${at('username')} IS NULL, NULL, ${at('uuid')})` },
+        },
+      ],
+    };
+  }
+
+  /** An attendee waits for its visit. */
+  override async unsentUuids(): Promise<string[]> {
+    const sql = `SELECT uuid FROM attendees AS t WHERE ${unsent('t')} AND NOT ${visitWaits('t.targetable_uuid')}`;
+    return (await this.databaseService.rows({ sql })).map(([uuid]) => uuid as string);
+  }
+
+  /** Attendees are only ever posted. One whose last answer was lost may be there, and must not be there twice. */
+  protected override remoteRows(): RemoteRows {
+    const url = this.getEndpointUrl();
+    return {
+      ...super.remoteRows(),
+      update: async (row) => {
+        const there = row['synced_at'] === UNKNOWN ? await this.findThere(url, row['uuid'] as string) : null;
+        if (there && EDITED.every((name) => there[name] === row[name])) return there;
+        return this.api.insert(url, { ...row, ...(await this.visitOf(row)) });
+      },
+    };
+  }
+
+  /**
+   * Adds an attendee. Who takes part in the visit already is not added twice; who was taken out of it comes back as a
+   * new row, since the old one's deletion may be on its way.
+   */
+  async upsertLocal(attendee: Partial<Attendee>): Promise<Attendee> {
+    const whole = { ...attendee, ...(await this.visitOf(attendee as RemoteRow)) };
+    if (this.appState.state.appInfo?.name !== AppName.SFA) {
+      const known = await this.findOneLocalP({
+        targetable_uuid: whole.targetable_uuid ?? '',
+        targetable_type: whole.targetable_type ?? VISIT,
+        attendable_id: whole.attendable_id ?? 0,
+        attendable_type: whole.attendable_type ?? '',
+        deleted_at: null,
+      });
+      if (known) return known;
+    }
+    return this.upsertLocalP(whole);
+  }
+
+  getVisitAttendeesP({ visit, ignoreDeleted = true }: { visit: Pick<Visit, 'uuid'>; ignoreDeleted?: boolean }) {
+    const ofVisit = { targetable_type: VISIT, targetable_uuid: visit.uuid };
+    return this.findLocalP(ignoreDeleted ? { ...ofVisit, deleted_at: null } : ofVisit);
+  }
+
+  private async findThere(url: string, uuid: string): Promise<RemoteRow | null> {
+    return this.api.find(url, uuid).catch((error: HttpFailure) => {
+      if (error.status === 404) return null;
+      throw error;
+    });
+  }
+
+  /** Both names of the visit, of which the attendee may know only one. */
+  private async visitOf({ targetable_id, targetable_uuid }: RemoteRow): Promise<Partial<Attendee>> {
+    const [visit] = await this.databaseService.rows({
+      sql: 'SELECT id, uuid FROM visits WHERE uuid = ? OR (? IS NULL AND id = ?)',
+      values: [targetable_uuid, targetable_uuid, targetable_id].map((value) => (value || null) as string | null),
+    });
+    return visit ? { targetable_id: visit[0] as number | null, targetable_uuid: visit[1] as string } : {};
+  }
+}
+
+const visitUuid = (uuid: string, id: string): string =>
+  `ifnull(nullif(${uuid}, ''), (SELECT visit.uuid FROM visits AS visit WHERE visit.id = ${id}))`;

@@ -1,0 +1,197 @@
+import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { dayjs } from '../../core/time-zone';
+import { VisitPlan, VisitPlanStatus } from '../../database/entities/visits/visit-plan';
+import type { Visit } from '../../database/entities/visits/visit';
+import type { ColumnValue } from '../../database/table-info';
+import type { WhereGroup, WhereOrderBy, WhereRule } from '../../database/where-query';
+import { Permission } from '../../session/permission';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { RemoteFindParams, RemoteQuery } from '../../sync/remote-query';
+import { and, changedSince, rule } from '../../sync/remote-query';
+import type { RemoteRow } from '../../sync/remote-api.service';
+import { AccountService } from '../accounts/account.service';
+import { AssortmentPlanService } from '../accounts/assortment-plan.service';
+import { StoreCalendarEventService } from './store-calendar-event.service';
+import { StoreVisitService } from './store-visit.service';
+import { VisitAttendeeService } from './visit-attendee.service';
+import { countEngagementVisits } from './visit-plan-figures';
+import { OWNER } from './visit-relations';
+import { VisitService } from './visit.service';
+
+/** Days "YYYY-MM-DD", both included. */
+export interface PlanRange {
+  endsAfter?: string;
+  endsBefore?: string;
+}
+
+export interface PlanFilter {
+  searchQuery?: string;
+  orderBy?: { query: WhereOrderBy };
+  filterBy?: WhereGroup;
+}
+
+/** What a user did and planned, as the back end counts it. */
+export interface VisitDashboardFigures {
+  user_id: number;
+  number_visited_accounts_today: number;
+  number_visited_accounts_month: number;
+  number_completed_visits_today: number;
+  number_completed_visits_month: number;
+  number_completed_prospect_visits_month: number;
+  number_unvisited_accounts: number;
+  total_prospect_accounts: number;
+  number_completed_visits_month_with_engagement_strategy: number;
+  number_completed_visits_current_visit_plan: number;
+  current_visit_plan: Partial<VisitPlan> | null;
+}
+
+/** The visits of a plan that count, each with its account where that is here: neither of the two may be deleted. */
+const VISITS_OF_PLAN =
+  'FROM visits AS visit LEFT JOIN accounts AS account ON account.id = visit.account_id ' +
+  'WHERE visit.visit_plan_uuid = ? AND visit.deleted_at IS NULL AND account.deleted_at IS NULL';
+const ACCOUNTS_OF_OWNER = 'FROM accounts WHERE owner_id = ? AND deleted_at IS NULL';
+
+/** Plans of visits for a week, a month or another time, which a manager approves. */
+@Injectable({ providedIn: 'root' })
+export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
+  private readonly accountService = inject(AccountService);
+  private readonly assortmentPlanService = inject(AssortmentPlanService);
+  private readonly attendeeService = inject(VisitAttendeeService);
+  private readonly eventService = inject(StoreCalendarEventService);
+  private readonly storeVisitService = inject(StoreVisitService);
+  private readonly visitService = inject(VisitService);
+
+  readonly modelType = VisitPlan;
+  readonly tableAlias = 'visit_plan';
+  readonly modelApiPath = 'visit-plans';
+  readonly modelStorageKey = 'visit-plans';
+  /** Only the back end decides on the status. */
+  override readonly idFields = ['id', 'approval_status_id'];
+
+  /** What ended more than a year ago stays as it is. */
+  protected override window(since: string): RemoteQuery {
+    const yearAgo = dayjs.utc(DateTimeHelper.localSqlDateString()).subtract(1, 'year').format('YYYY-MM-DD');
+    return and(rule('end_date', 'greater_or_equal', yearAgo, 'date'), changedSince(since));
+  }
+
+  protected override toRemote({ approval_status_id: _, ...row }: RemoteRow): RemoteRow {
+    return row;
+  }
+
+  /** The plans that end in a range, with their owners. Managers do not see drafts. */
+  async findVisitPlans({ endsAfter, endsBefore }: PlanRange, filter: PlanFilter = {}): Promise<VisitPlan[]> {
+    const { searchQuery, orderBy, filterBy } = filter;
+    const user = await this.users.getAuthenticatedUserP();
+    const isManager = user?.hasPermissions([Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP]);
+    const rules: (WhereRule | WhereGroup)[] = [{ property: 'deleted_at', operator: '=', value: null }];
+    if (endsAfter) rules.push({ property: 'end_date', operator: '>=', value: endsAfter.slice(0, 10) });
+    if (endsBefore) rules.push({ property: 'end_date', operator: '<=', value: endsBefore.slice(0, 10) });
+    if (searchQuery) rules.push({ property: 'name', operator: 'like', value: `%${searchQuery}%` });
+    if (filterBy) rules.push(filterBy);
+    if (isManager) rules.push({ property: 'approval_status_id', operator: '!=', value: VisitPlanStatus.DRAFT });
+    return this.findLocalWhereP({ condition: 'AND', rules, orderBy: orderBy?.query }, [OWNER]);
+  }
+
+  /** How many of the plan's visits count towards what the owner's accounts should get. */
+  async countNumberOfEngagementVisitsByPlan(plan: VisitPlan): Promise<number> {
+    const accounts = await this.databaseService.rows({
+      sql: `SELECT id, engagement_target ${ACCOUNTS_OF_OWNER} AND engagement_target > 0`,
+      values: [plan.owner_id || plan.created_by_id],
+    });
+    const visits = await this.databaseService.rows({
+      sql: `SELECT visit.account_id ${VISITS_OF_PLAN}`,
+      values: [plan.uuid],
+    });
+    return countEngagementVisits(
+      visits.map(([account]) => account as number | null),
+      accounts.map(([id, engagement_target]) => ({ id, engagement_target }) as never),
+    );
+  }
+
+  countNumberOfVisitsInPlanByAccount(of: { visitPlanUuid: string; accountId: number }): Promise<number> {
+    return this.number(`SELECT count(*) ${VISITS_OF_PLAN} AND visit.account_id = ?`, [of.visitPlanUuid, of.accountId]);
+  }
+
+  /** What should be sold to the account in the plan's month. */
+  async getAccountSalesPlanByVisitPlan(of: { visitPlanUuid: string; accountId: number }): Promise<number> {
+    const plan = await this.findOneLocalP({ uuid: of.visitPlanUuid });
+    if (!plan?.month) return 0;
+    return this.number(
+      'SELECT ifnull(sum(total_value), 0) FROM assortment_plans ' +
+        'WHERE month = ? AND year = ? AND account_id = ? AND deleted_at IS NULL',
+      [this.assortmentPlanService.getMonthId(plan.month - 1), plan.year, of.accountId],
+    );
+  }
+
+  /** Counts what the plan holds and keeps it on the plan, which then has to be sent. */
+  async updateVisitPlanWithVisitsInfo(plan: VisitPlan): Promise<VisitPlan> {
+    const { uuid, owner_id } = plan;
+    const ofOwner = (what: string) => this.number(`SELECT ${what} ${ACCOUNTS_OF_OWNER}`, [owner_id]);
+    const prospects = `SELECT count(*) ${VISITS_OF_PLAN} AND account.is_prospect = 1`;
+    return this.upsertLocalP({
+      uuid,
+      number_total_visits: await this.number(`SELECT count(*) ${VISITS_OF_PLAN}`, [uuid]),
+      number_planned_visits: await this.countNumberOfEngagementVisitsByPlan(plan),
+      number_engagement_strategy_visits: await ofOwner('ifnull(sum(engagement_target), 0)'),
+      number_prospect_accounts: await ofOwner('ifnull(sum(is_prospect = 1), 0)'),
+      number_prospect_visits: await this.number(prospects, [uuid]),
+      total_days_planned: await this.eventService.countTotalDaysPlanned(uuid),
+      number_accounts: await ofOwner('count(*)'),
+      number_planned_accounts: await this.accountService.getPlannedAccounts(uuid, owner_id!),
+      number_fully_planned_accounts: await this.accountService.getFullyPlannedAccounts(uuid, owner_id!),
+    });
+  }
+
+  /** The plan as the back end has it, with its visits when they are asked for. */
+  override async findOneRemoteP({
+    uuid,
+    params,
+    options = {},
+  }: {
+    uuid: string;
+    params?: RemoteFindParams;
+    options?: { findVisits?: boolean };
+  }): Promise<RemoteRow> {
+    const plan = await super.findOneRemoteP({ uuid, params });
+    if (!options.findVisits) return plan;
+    const query = and(rule('visit_plan_id', 'equal', plan['id']));
+    return { ...plan, visits: await this.storeVisitService.findRemoteP({ query }) };
+  }
+
+  getDashboardDataEndpointUrl(): string {
+    return this.api.url('mobile-app/visit-plan-dashboard-data');
+  }
+
+  /** The figures of the user and of everybody under him. */
+  getDashboardData(): Promise<VisitDashboardFigures[]> {
+    return this.api.list<VisitDashboardFigures>(this.getDashboardDataEndpointUrl());
+  }
+
+  /** The plan and its visits. */
+  async delete(plan: VisitPlan): Promise<void> {
+    await this.visitService.deleteP(await this.visitsOf(plan));
+    await this.deleteP(plan);
+  }
+
+  /** The plan, its visits and who would have taken part in them. */
+  async deleteVisitPlanAndRelatedData(plan: VisitPlan): Promise<void> {
+    for (const visit of await this.visitsOf(plan)) await this.deleteVisitAndRelatedData(visit);
+    await this.deleteP(plan);
+  }
+
+  /** The time of the visit goes with it. */
+  async deleteVisitAndRelatedData(visit: Visit): Promise<void> {
+    const attendees = await this.attendeeService.getVisitAttendeesP({ visit, ignoreDeleted: false });
+    await this.attendeeService.deleteP(attendees);
+    await this.visitService.deleteP(visit);
+  }
+
+  private visitsOf({ uuid }: VisitPlan): Promise<Visit[]> {
+    return this.visitService.findLocalP({ visit_plan_uuid: uuid });
+  }
+
+  private async number(sql: string, values: ColumnValue[]): Promise<number> {
+    return (await this.databaseService.rows({ sql, values }))[0][0] as number;
+  }
+}

@@ -1,0 +1,61 @@
+import type { JoinRelation } from '../../database/where-query';
+
+/** What reads of visits join. The joined columns are named by the alias and the column. */
+export const EVENT: JoinRelation = {
+  table: 'calendar_events',
+  alias: 'calendar_event',
+  property: 'eventable_uuid',
+  joinProperty: 'uuid',
+};
+export const ACCOUNT: JoinRelation = {
+  table: 'accounts',
+  alias: 'account',
+  property: 'id',
+  joinProperty: 'account_id',
+};
+export const LIVE_ACCOUNT: JoinRelation = { ...ACCOUNT, onExtraQuery: 'account.deleted_at IS NULL' };
+export const MAIN_CONTACT: JoinRelation = {
+  table: 'contacts',
+  alias: 'contact',
+  property: 'account_id',
+  joinProperty: 'account_id',
+  onExtraQuery: 'contact.deleted_at IS NULL AND contact.account_main_contact = 1',
+};
+export const MAIN_ADDRESS: JoinRelation = {
+  table: 'addresses',
+  alias: 'address',
+  property: 'account_id',
+  joinProperty: 'account.id',
+  onExtraQuery: 'address.deleted_at IS NULL AND address.main_address = 1',
+};
+export const OWNER: JoinRelation = { table: 'users', alias: 'owner', property: 'id', joinProperty: 'owner_id' };
+export const PROJECT: JoinRelation = {
+  table: 'projects',
+  alias: 'project',
+  property: 'id',
+  joinProperty: 'project_id',
+};
+export const CAMPAIGN: JoinRelation = {
+  table: 'campaigns',
+  alias: 'campaign',
+  property: 'id',
+  joinProperty: 'primary_campaign_id',
+};
+export const STATUS: JoinRelation = {
+  table: 'std_list_items',
+  alias: 'status',
+  property: 'id',
+  joinProperty: 'status_id',
+};
+export const SEGMENTATION: JoinRelation = {
+  table: 'std_list_items',
+  alias: 'specifier_local_segmentation_three',
+  property: 'id',
+  joinProperty: 'account.specifier_local_segmentation_three_id',
+};
+export const PLAN: JoinRelation = {
+  table: 'visit_plans',
+  alias: 'visit_plan',
+  property: 'uuid',
+  joinProperty: 'visit_plan_uuid',
+};

@@ -1,0 +1,296 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AppName, AppStateService } from '../../core/app-state.service';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import type { User } from '../../database/entities/users/user';
+import { Visit, VisitStatus } from '../../database/entities/visits/visit';
+import { VisitPlanStatus } from '../../database/entities/visits/visit-plan';
+import { CHANGED } from '../../database/local-table';
+import { tableInfo } from '../../database/table-info';
+import { CalendarEvent } from '../../database/entities/visits/calendar-event';
+import type { Condition, WhereRule } from '../../database/where-query';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { unreadable, type RemoteRow } from '../../sync/remote-api.service';
+import { and, rule, type RemoteQuery } from '../../sync/remote-query';
+import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
+import type { RowSource } from '../../sync/row-source';
+import { storeRows } from '../../sync/store-rows';
+import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
+import { ACCOUNT, CAMPAIGN, EVENT, LIVE_ACCOUNT, MAIN_CONTACT, PROJECT, SEGMENTATION, STATUS } from './visit-relations';
+import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
+import { mendEnd, removalOfParts, saveWholeVisits, visitUnsent, type NewVisit, type WholeVisit } from './whole-visits';
+
+const UPSERT = 'mobile-app/visits/upsert';
+const INCLUDES_OF_NEW = 'attendees.attendable,primaryCampaign,surveys.questions,account.campaigns';
+
+/** What the back end fills in of the time of a visit. */
+export const EVENT_ID_FIELDS = ['id', 'eventable_id', 'original_start', 'original_end'];
+
+/** Which surveys a visit can still answer, by campaign. */
+export interface AvailableCampaignSurveys {
+  campaign_id: number;
+  campaign_name: string;
+  surveys: { survey_id: number; survey_title: string; is_available: boolean }[];
+}
+
+const is = (property: string, value: unknown): WhereRule => ({ property, operator: '=', value });
+
+/** Visits, each with its time: one calendar event, which points back at it and travels with it. */
+@Injectable({ providedIn: 'root' })
+export class VisitService extends BaseRemoteModelService<Visit> {
+  private readonly appState = inject(AppStateService);
+
+  readonly modelType = Visit;
+  readonly tableAlias = 'visit';
+  readonly modelApiPath = 'visits';
+  readonly modelStorageKey: string = 'visits';
+  override readonly apiIncludes = ['calendarEvent', 'primaryCampaign', 'distributionSurveys', 'pricingSurveys'];
+  override readonly idFields = ['id', 'visit_plan_id'];
+  override readonly limit: number = 500;
+
+  /** Which visits `t` leave with the synchronisation of this service: those outside any plan. */
+  protected readonly sentByThis: string = "ifnull(t.visit_plan_uuid, '') = ''";
+
+  /** All visits of the last months at each run, since one whose time moved does not count as changed itself. */
+  protected override async window(_since: string, user: User): Promise<RemoteQuery> {
+    const since = visitsSince(DateTimeHelper.utcSqlDateTimeString());
+    return and(
+      rule('calendarEvent.start', 'greater_or_equal', since, 'date'),
+      rule('owner_id', 'in', [user.id, ...(await this.reportsOf(user))]),
+    );
+  }
+
+  protected override source(): RowSource {
+    return VISIT_ROWS;
+  }
+
+  protected override hasChanges(): string {
+    return visitUnsent('t');
+  }
+
+  protected override companion(): Companion {
+    const url = this.api.url('calendar-events');
+    return {
+      table: tableInfo(CalendarEvent.table),
+      idFields: EVENT_ID_FIELDS,
+      column: 'eventable_uuid',
+      member: 'calendar_event',
+      exists: (event) => this.api.exists(url, event['uuid'] as string),
+    };
+  }
+
+  protected override remoteRows(): RemoteRows {
+    const alone = super.remoteRows();
+    return { ...alone, update: (row) => (row['calendar_event'] ? this.upsert(row) : alone.update(row)) };
+  }
+
+  protected override toRemote(row: RemoteRow): RemoteRow {
+    return { ...row, activity_type_ids: listIn(row['activity_type_ids']) };
+  }
+
+  override async unsentUuids(): Promise<string[]> {
+    const sql = `SELECT uuid FROM visits AS t WHERE ${this.sentByThis} AND ${this.hasChanges()}`;
+    return (await this.databaseService.rows({ sql })).map(([uuid]) => uuid as string);
+  }
+
+  override async push(uuid: string): Promise<PushResult> {
+    await mendEnd(this.databaseService, 'eventable_uuid', uuid);
+    return super.push(uuid);
+  }
+
+  /** Saves new or changed visits with their times and who takes part, all or nothing. */
+  async saveWholeVisits(visits: NewVisit[]): Promise<WholeVisit[]> {
+    const saved = await saveWholeVisits(this.databaseService, visits);
+    this.notifyOf(saved.map(({ visit }) => visit.uuid));
+    return saved;
+  }
+
+  /** Creates a visit on the back end first, which fills in what follows from its account and campaign. */
+  async createRemoteVisit(record: object): Promise<Visit> {
+    const url = `${this.getEndpointUrl()}/upsert?include=${INCLUDES_OF_NEW}`;
+    const created = await this.api.insert(url, record as RemoteRow);
+    const uuid = created['uuid'] as string;
+    await storeRows(this.databaseService, NEW_VISIT_ROWS, [created]);
+    void this.logger.info(`Visit remote and local created: ${uuid}`);
+    this.notifyOf([uuid]);
+    return (await this.findOneLocalP({ uuid }))!;
+  }
+
+  /** The visits between two times, compared as they are stored: those of plans are at noon in no zone. */
+  getVisitSchedule(from: string, to: string): Promise<Visit[]> {
+    const rules: WhereRule[] = [
+      is('deleted_at', null),
+      is('calendar_event.deleted_at', null),
+      { property: 'calendar_event.start', operator: '>=', value: from },
+      { property: 'calendar_event.end', operator: '<=', value: to },
+    ];
+    return this.findLocalWhereP({ condition: 'AND', rules }, [EVENT]);
+  }
+
+  /** The visits in the month of a day, as the user counts it. */
+  getVisitsByMonth(day: string): Promise<Visit[]> {
+    const { from, to } = monthPeriod(day);
+    return this.getVisitSchedule(from, to);
+  }
+
+  /** The visit, deleted or not. */
+  findOneByUuid(uuid: string): Promise<Visit | null> {
+    return this.findOneLocalP({ uuid }, [ACCOUNT, PROJECT, EVENT, CAMPAIGN, STATUS]);
+  }
+
+  /** What a user has to do on a day or in its month; by default the logged one. */
+  async findSfaPeriodAgenda(asked: { date: string; period?: 'day' | 'month'; user?: User | null }): Promise<Visit[]> {
+    const user = asked.user ?? (await this.users.getAuthenticatedUserP());
+    const { from, to } = asked.period === 'month' ? monthPeriod(asked.date) : dayPeriod(asked.date);
+    const rules: WhereRule[] = [
+      is('deleted_at', null),
+      is('owner_id', user?.id ?? 0),
+      { property: 'status_id', operator: 'not in', value: [VisitStatus.CANCELED, VisitStatus.DRAFT] },
+      { property: 'calendar_event.start', operator: '>=', value: from },
+      { property: 'calendar_event.start', operator: '<', value: to },
+    ];
+    // An account with two main contacts is visited once.
+    return this.findLocalWhereP(
+      { condition: 'AND', rules, groupBy: 'uuid', orderBy: { sort: 'calendar_event.start' } },
+      [EVENT, LIVE_ACCOUNT, MAIN_CONTACT, SEGMENTATION],
+    );
+  }
+
+  /** The visit of the account that was completed last. */
+  async findLatestByAccount(accountId: number): Promise<Visit | null> {
+    const rules: WhereRule[] = [
+      is('deleted_at', null),
+      is('account_id', accountId),
+      is('status_id', VisitStatus.COMPLETED),
+      // Times that were never taken come as "0000-00-00 00:00:00" or as "N/A".
+      { property: 'checkout_datetime', operator: '>', value: '0000-00-00 00:00:00' },
+      { property: 'checkout_datetime', operator: '<', value: 'N' },
+    ];
+    const orderBy = { sort: 'checkout_datetime', order: 'DESC' } as const;
+    return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }, [EVENT]))[0] ?? null;
+  }
+
+  /**
+   * Closes the other visits that the owner of a visit has in progress, now that this one is checked in: with its time,
+   * or with the end of the day on which they began.
+   */
+  completePreviousCheckedInVisits({ uuid, owner_id, checkin_datetime }: Visit): Promise<Visit[]> {
+    const now = checkin_datetime ?? DateTimeHelper.utcSqlDateTimeString();
+    return this.change(
+      {
+        sql:
+          `status_id = ${VisitStatus.COMPLETED}, checked_out_automatically = 1, checkout_datetime = ` +
+          "iif(ifnull(date(checkin_datetime), date(?1)) = date(?1), ?1, date(checkin_datetime) || ' 23:59:59')",
+        values: [now],
+      },
+      {
+        sql: `uuid <> ? AND owner_id = ? AND status_id = ${VisitStatus.IN_PROGRESS} AND deleted_at IS NULL`,
+        values: [uuid, owner_id],
+      },
+    );
+  }
+
+  /** Visits of approved plans that are still drafts become planned. Gives those that changed and have to leave. */
+  async updateIncorrectDraftVisitsStatus(): Promise<Visit[]> {
+    const plan = 'SELECT id FROM visit_plans AS plan WHERE plan.uuid = visit_plan_uuid';
+    const linked = await this.change(
+      { sql: `visit_plan_id = (${plan})`, values: [] },
+      { sql: `visit_plan_id IS NULL AND visit_plan_uuid IS NOT NULL AND (${plan}) IS NOT NULL`, values: [] },
+    );
+    const approved = `SELECT id FROM visit_plans WHERE approval_status_id = ${VisitPlanStatus.APPROVED}`;
+    const planned = await this.change(
+      { sql: `status_id = ${VisitStatus.PLANNED}`, values: [] },
+      { sql: `status_id = ${VisitStatus.DRAFT} AND visit_plan_id IN (${approved})`, values: [] },
+    );
+    const both = new Set(planned.map(({ uuid }) => uuid));
+    return [...planned, ...linked.filter(({ uuid }) => !both.has(uuid))];
+  }
+
+  /** The surveys that the back end offers for the visit; none without a connection. */
+  findSurveysByVisit({ uuid }: { uuid: string }): Promise<AvailableCampaignSurveys[]> {
+    const url = `${this.getEndpointUrl()}/available-surveys/${uuid}`;
+    return this.api.list<AvailableCampaignSurveys>(url, { 'no-owner': '' }).catch(() => []);
+  }
+
+  /**
+   * A visit that never left goes with all its parts. Of one that is only marked they stay until its deletion was sent:
+   * the back end may give it back.
+   */
+  override async deleteP(models: Visit | Visit[] | null | undefined): Promise<void> {
+    const uuids = [models ?? []].flat().map(({ uuid }) => uuid);
+    if (!uuids.length) return;
+    const statements = [...this.getRepository().deletion(uuids), ...removalOfParts(uuids, { onlyOrphans: true })];
+    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    this.notifyOf(uuids);
+  }
+
+  /** Without its visit a time or an attendee means nothing. */
+  protected override async removeHere(uuids: string[]): Promise<void> {
+    const visits = {
+      sql: 'DELETE FROM visits WHERE uuid IN (SELECT value FROM json_each(?))',
+      values: [JSON.stringify(uuids)],
+    };
+    const statements = [visits, ...removalOfParts(uuids)];
+    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    this.notifyOf(uuids);
+  }
+
+  private notifyOf(uuids: string[]): void {
+    const visits = Object.fromEntries(uuids.map((uuid) => [uuid, 'visits']));
+    this.viewUpdateService.setUUidsMap({
+      uuidsMap: { ...visits, calendar_events: 'calendar_events', attendees: 'attendees' },
+    });
+  }
+
+  private async upsert(row: RemoteRow): Promise<RemoteRow> {
+    const url = this.api.url(UPSERT);
+    const answer = await this.api.insert(url, this.toRemote(row));
+    // An answer without content says that both were taken.
+    if (!answer['uuid']) return { calendar_event: {} };
+    const event = (answer['calendarEvent'] as { data?: RemoteRow } | undefined)?.data;
+    if (event?.['uuid'] !== (row['calendar_event'] as RemoteRow)['uuid']) throw unreadable(url);
+    return { ...answer, calendar_event: event };
+  }
+
+  /** In one edition managers see the visits of those who report to them. */
+  private async reportsOf({ id }: User): Promise<number[]> {
+    if ((await firstValueFrom(this.appState.appInfo$)).name !== AppName.QVN) return [];
+    const sql = 'SELECT id FROM users WHERE manager_id = ? AND id IS NOT NULL AND deleted_at IS NULL';
+    return (await this.databaseService.rows({ sql, values: [id] })).map(([report]) => report as number);
+  }
+
+  /** Changes the visits that a condition selects, with nobody writing in between. Both are fixed SQL. */
+  private async change(set: Condition, where: Condition): Promise<Visit[]> {
+    const uuids = await this.databaseService.exclusive(async () => {
+      const rows = await this.databaseService.rows({
+        sql: `SELECT uuid FROM visits WHERE ${where.sql}`,
+        values: where.values,
+      });
+      const found = rows.map(([uuid]) => uuid as string);
+      const sql = `UPDATE visits SET ${set.sql}, ${CHANGED} WHERE uuid IN (SELECT value FROM json_each(?))`;
+      const values = [...set.values, DateTimeHelper.utcSqlDateTimeString(), JSON.stringify(found)];
+      if (found.length) await this.databaseService.run([{ sql, values }]);
+      return found;
+    });
+    if (!uuids.length) return [];
+    this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
+    return this.getRepository().findByKeys(uuids);
+  }
+}
+
+/** The user's own visits, as the back end chooses them. */
+@Injectable({ providedIn: 'root' })
+export class MyVisitsService extends VisitService {
+  override readonly readPath = 'mobile-app/my-visits';
+  override readonly modelStorageKey = 'my-visits';
+}
+
+/** A list kept as text; any other text leaves as it is. */
+function listIn(value: unknown): unknown {
+  try {
+    const list: unknown = JSON.parse(String(value));
+    return Array.isArray(list) ? list : value;
+  } catch {
+    return value;
+  }
+}

@@ -1,0 +1,78 @@
+import type { Connection, Statement } from '../../database/connection';
+import { Attendee } from '../../database/entities/visits/attendee';
+import { CalendarEvent } from '../../database/entities/visits/calendar-event';
+import { Visit } from '../../database/entities/visits/visit';
+import { CHANGED } from '../../database/local-table';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { saveTogether } from '../../database/save-records';
+import { unsent } from '../../sync/row-markers';
+import { modelType } from '../system/model-type';
+
+const hasUnsent = (table: string, column: string, visit: string) =>
+  `EXISTS (SELECT 1 FROM ${table} AS part WHERE part.${column} = ${visit}.uuid AND ${unsent('part')})`;
+
+/** A visit, its time and who takes part are one thing: unsent when any part is. Fixed SQL. */
+export const visitUnsent = (visit: string): string =>
+  `(${unsent(visit)} OR ${hasUnsent('calendar_events', 'eventable_uuid', visit)} ` +
+  `OR ${hasUnsent('attendees', 'targetable_uuid', visit)})`;
+
+/** The condition that the visit of a part, named by its uuid, waits to be sent itself: then the part waits for it. */
+export const visitWaits = (uuid: string): string =>
+  `EXISTS (SELECT 1 FROM visits AS visit WHERE visit.uuid = ${uuid} AND ${unsent('visit')})`;
+
+/** A visit to be saved. Its parts get to know it by themselves. */
+export interface NewVisit {
+  visit: object;
+  calendarEvent: object;
+  attendees?: object[];
+}
+
+export interface WholeVisit {
+  visit: Visit;
+  calendarEvent: CalendarEvent;
+  attendees: Attendee[];
+}
+
+/** Saves visits with all their parts, or nothing at all. */
+export async function saveWholeVisits(connection: Connection, given: NewVisit[]): Promise<WholeVisit[]> {
+  const type = modelType('Visit');
+  const whole = given.map(({ visit, calendarEvent, attendees = [] }) => {
+    const uuid = (Reflect.get(visit, 'uuid') as string | undefined) ?? crypto.randomUUID();
+    return {
+      visit: Object.assign(visit, { uuid }),
+      calendarEvent: Object.assign(calendarEvent, { eventable_type: type, eventable_uuid: uuid }),
+      attendees: attendees.map((each) => Object.assign(each, { targetable_type: type, targetable_uuid: uuid })),
+    };
+  });
+  const [visits, events, attendees] = await saveTogether(connection, [
+    { type: Visit, records: whole.map(({ visit }) => visit) },
+    { type: CalendarEvent, records: whole.map(({ calendarEvent }) => calendarEvent) },
+    { type: Attendee, records: whole.flatMap((each) => each.attendees) },
+  ]);
+  return visits.map((visit, place) => ({
+    visit: visit as Visit,
+    calendarEvent: events[place] as CalendarEvent,
+    attendees: (attendees as Attendee[]).filter((attendee) => attendee.targetable_uuid === visit.uuid),
+  }));
+}
+
+const PARTS = { calendar_events: 'eventable_uuid', attendees: 'targetable_uuid' };
+
+/** Removes everything that belongs to the given visits; with `onlyOrphans` only where the visit is gone already. */
+export function removalOfParts(visits: string[], { onlyOrphans = false } = {}): Statement[] {
+  return Object.entries(PARTS).map(([table, column]) => ({
+    sql:
+      `DELETE FROM ${table} WHERE ${column} IN (SELECT value FROM json_each(?))` +
+      (onlyOrphans ? ` AND ${column} NOT IN (SELECT uuid FROM visits)` : ''),
+    values: [JSON.stringify(visits)],
+  }));
+}
+
+/** A time that ends before it starts ends when it starts. `column` names the event or its visit. */
+export async function mendEnd(connection: Connection, column: 'uuid' | 'eventable_uuid', uuid: string): Promise<void> {
+  const sql =
+    `UPDATE calendar_events SET "end" = start, ${CHANGED} ` +
+    `WHERE ${column} = ? AND deleted_at IS NULL AND start > "end"`;
+  const values = [DateTimeHelper.utcSqlDateTimeString(), uuid];
+  await connection.exclusive(() => connection.run([{ sql, values }]));
+}

@@ -1,0 +1,66 @@
+import { Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import type { User } from '../../database/entities/users/user';
+import { WorkdayInformation } from '../../database/entities/visits/workday-information';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
+import { storeRows } from '../../sync/store-rows';
+
+const FIVE_DAYS = 5 * 24 * 60 * 60;
+
+/** Start and end of the user's working days, with the mileage of his car. Their times are local ones. */
+@Injectable({ providedIn: 'root' })
+export class WorkdayInformationService extends BaseRemoteModelService<WorkdayInformation> {
+  readonly modelType = WorkdayInformation;
+  readonly tableAlias = 'workday_information';
+  readonly modelApiPath = 'workday-information';
+  readonly modelStorageKey = 'workday-information';
+  override readonly limit = 200;
+
+  protected override window(since: string, user: User): RemoteQuery {
+    return and(rule('owner_id', 'equal', user.id), changedSince(since));
+  }
+
+  /** The day recorded last. A device that has none asks the back end for those of the last days. */
+  async getLastWorkdayInformation(): Promise<WorkdayInformation | null> {
+    const latest = await this.latestHere();
+    if (latest) return latest;
+    // Without a connection there is no record.
+    await this.readLatest().catch(() => undefined);
+    return this.latestHere();
+  }
+
+  /** Whether the user has to record his working day, since the last one is not that of today. */
+  async isEntryDue(): Promise<boolean> {
+    const latest = await this.getLastWorkdayInformation();
+    return !latest || !this.isFromToday(latest);
+  }
+
+  isFromToday({ start_datetime }: Pick<WorkdayInformation, 'start_datetime'>): boolean {
+    return start_datetime?.slice(0, 10) === DateTimeHelper.localSqlDateString();
+  }
+
+  private async latestHere(): Promise<WorkdayInformation | null> {
+    const [latest] = await this.findLocalWhereP({
+      condition: 'AND',
+      rules: [{ property: 'deleted_at', operator: '=', value: null }],
+      orderBy: { sort: 'created_at', order: 'DESC' },
+      limit: 1,
+    });
+    return latest ?? null;
+  }
+
+  private async readLatest(): Promise<void> {
+    const user = await this.users.getAuthenticatedUserP();
+    const now = DateTimeHelper.utcSqlDateTimeString();
+    const since = DateTimeHelper.fromUtcToLocalSqlDateTimeString({
+      utcDateTimeString: DateTimeHelper.addSeconds(now, -FIVE_DAYS),
+    });
+    const query = and(rule('owner_id', 'equal', user?.id), rule('start_datetime', 'greater_or_equal', since, 'date'));
+    await storeRows(
+      this.databaseService,
+      { table: this.getTableName() },
+      await this.findRemoteP({ query, limit: 100 }),
+    );
+  }
+}
