@@ -1,8 +1,8 @@
 import { ApprovalStatus, ApprovalStepStatus, ApprovalType } from '../src/database/entities/approvals/approval';
+import { modelType } from '../src/services/system/model-type';
 import type { BackendData } from './data';
 import { holds } from './held-permissions';
 import { Refusal } from './refusal';
-import { modelType } from './relations';
 import type { Row } from './table';
 
 /** Tables whose records go through approval, with the names of their models. */

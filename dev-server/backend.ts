@@ -27,6 +27,8 @@ import { whoAmI } from './who-am-i';
 export interface BackendOptions {
   /** Multiplies accounts, contacts and addresses. */
   scale?: number;
+  /** The most accounts that a user gets. */
+  largestPortfolio?: number;
   /** Milliseconds; where the back end's clock takes its time from. */
   now?: () => number;
   /** Only the users who can log in, no other rows. */

@@ -1,17 +1,7 @@
+import { modelType } from '../src/services/system/model-type';
 import type { BackendData } from './data';
 import { Refusal } from './refusal';
-import {
-  belongsTo,
-  hasMany,
-  hasOne,
-  listed,
-  modelType,
-  morphTo,
-  only,
-  related,
-  through,
-  type Relation,
-} from './relations';
+import { belongsTo, hasMany, hasOne, listed, morphTo, only, related, through, type Relation } from './relations';
 import type { Row, Table } from './table';
 
 const campaignVisits = hasMany('campaign_visits', 'campaign_id');

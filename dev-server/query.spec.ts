@@ -1,8 +1,8 @@
 import { beforeAll, describe, expect, it } from 'vitest';
+import { modelType } from '../src/services/system/model-type';
 import { createBackend } from './backend';
 import { callerOf, listOf, type Call } from './caller';
 import type { RemoteQuery, RemoteRule } from './query';
-import { modelType } from './relations';
 
 const rule = (field: string, operator: string, value: unknown): RemoteRule => ({ id: field, field, operator, value });
 const and = (...rules: RemoteQuery['rules']): RemoteQuery => ({ condition: 'AND', rules });

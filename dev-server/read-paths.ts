@@ -22,9 +22,10 @@ const TABLES: Record<string, string> = {
   'user-sections': 'user_section',
 };
 
+/** Rows of the user's accounts, and what he wrote for those of others. */
 const byAccount = (user: Row, data: BackendData): RowTest => {
   const accounts = accountsOf(user, data);
-  return (row) => accounts.has(row['account_id'] as number);
+  return (row) => accounts.has(row['account_id'] as number) || row['owner_id'] === user.id;
 };
 
 /** Rows of the user's team, and of those whose approvals were handed to him. */

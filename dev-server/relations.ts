@@ -1,3 +1,4 @@
+import { modelType } from '../src/services/system/model-type';
 import type { BackendData } from './data';
 import type { Row } from './table';
 
@@ -9,9 +10,6 @@ export interface Relation {
   column?: string;
   of(row: Row, data: BackendData): readonly Row[];
 }
-
-/** How the back end names the model of a table in polymorphic columns. */
-export const modelType = (model: string) => `PellixPackages\\CrmModel\\Models\\${model}`;
 
 export const related = (sends: Relation['sends'], table: string, column: string, own = 'id'): Relation => ({
   table,

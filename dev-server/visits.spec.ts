@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { modelType } from '../src/services/system/model-type';
 import { createBackend, type Backend } from './backend';
 import { callerOf, listOf, type Call } from './caller';
-import { modelType } from './relations';
 
 const slot = { start: '2024-05-06 12:00:00', end: '2024-05-06 13:00:00' };
 

@@ -8,7 +8,7 @@ type Writable = Pick<Backend, 'data' | 'refused'>;
 const APPROVAL = ['approval_status_id', 'request_approval', 'recall_approval'];
 
 /** What a device sends in these is passed over: only the back end sets them. */
-const KEPT_HERE: Record<string, readonly string[]> = {
+export const KEPT_HERE: Record<string, readonly string[]> = {
   visit_plans: APPROVAL,
   specifications: APPROVAL,
   direct_orders: [

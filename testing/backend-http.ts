@@ -18,6 +18,10 @@ class BackendHttp implements Pick<NativeHttp, keyof NativeHttp> {
 
   constructor(private readonly backend: Backend) {}
 
+  close(): void {
+    // A test ends without a page that reloads.
+  }
+
   async send({ method, url, body, params, headers }: HttpRequest): Promise<HttpAnswer> {
     const address = new URL(url);
     for (const [name, value] of Object.entries(params ?? {})) address.searchParams.append(name, value);

@@ -1,5 +1,5 @@
 import { ApprovalStatus, ApprovalStepStatus, ApprovalType } from '../../src/database/entities/approvals/approval';
-import { modelType } from '../relations';
+import { modelType } from '../../src/services/system/model-type';
 import type { NewRow } from './accounts';
 import type { NewRows } from './new-rows';
 

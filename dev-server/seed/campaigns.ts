@@ -1,7 +1,7 @@
 import { ApprovalStatus } from '../../src/database/entities/approvals/approval';
 import { CampaignTargetStatus } from '../../src/database/entities/campaigns/campaign-target';
 import { CampaignStatus, CampaignType } from '../../src/database/entities/campaigns/campaign';
-import { modelType } from '../relations';
+import { modelType } from '../../src/services/system/model-type';
 import type { NewRow } from './accounts';
 import type { Catalogue } from './catalogue';
 import type { NewRows } from './new-rows';

@@ -1,6 +1,6 @@
 import { RelationshipTypeName } from '../../src/database/entities/accounts/relationship-type';
 import { Country } from '../../src/database/entities/system/standard-list-item';
-import { modelType } from '../relations';
+import { modelType } from '../../src/services/system/model-type';
 import type { RowValues } from '../table';
 import type { NewRow } from './accounts';
 import type { Random } from './random';

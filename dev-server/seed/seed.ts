@@ -59,7 +59,8 @@ const PORTFOLIOS: (Portfolio & { scaled?: boolean })[] = [
 ];
 
 /** Fills the tables. The same seed gives the same rows, with dates around the clock's today. */
-export function seed(data: BackendData, clock: BackendClock, { scale = 1, empty, seed = 1 }: BackendOptions): void {
+export function seed(data: BackendData, clock: BackendClock, options: BackendOptions): void {
+  const { scale = 1, largestPortfolio = Infinity, empty, seed = 1 } = options;
   const random = new Random(seed);
   const time = new SeedTime(clock.now());
   const people = users(random, time);
@@ -69,7 +70,7 @@ export function seed(data: BackendData, clock: BackendClock, { scale = 1, empty,
   const portfolios = new Map<number, NewRow[]>();
   const rows: Record<'accounts' | 'addresses' | 'contacts', NewRow[]> = { accounts: [], addresses: [], contacts: [] };
   for (const portfolio of PORTFOLIOS) {
-    const count = Math.ceil(portfolio.count * (portfolio.scaled ? scale : 1));
+    const count = Math.min(Math.ceil(portfolio.count * (portfolio.scaled ? scale : 1)), largestPortfolio);
     const first = rows.accounts.length;
     for (const site of accounts(random, time, { ...portfolio, count }, 4001 + first)) {
       rows.accounts.push(site.account);

@@ -1,6 +1,6 @@
 import { SurveyQuestionType } from '../../src/database/entities/surveys/survey-question';
 import { VisitStatus } from '../../src/database/entities/visits/visit';
-import { modelType } from '../relations';
+import { modelType } from '../../src/services/system/model-type';
 import type { NewRow } from './accounts';
 import type { Catalogue } from './catalogue';
 import type { NewRows } from './new-rows';

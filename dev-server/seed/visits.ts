@@ -1,6 +1,6 @@
 import { AttendeeType } from '../../src/database/entities/visits/attendee';
 import { VisitStatus } from '../../src/database/entities/visits/visit';
-import { modelType } from '../relations';
+import { modelType } from '../../src/services/system/model-type';
 import type { RowValues } from '../table';
 import type { NewRow } from './accounts';
 import type { NewRows } from './new-rows';

@@ -1,5 +1,5 @@
 import { TaskStatus } from '../../src/database/entities/tasks/task';
-import { modelType } from '../relations';
+import { modelType } from '../../src/services/system/model-type';
 import type { NewRow } from './accounts';
 import type { Random } from './random';
 import { NETHERLANDS, type Region } from './regions';

@@ -1,15 +1,14 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
-import { CardComponent } from '../shared/ui/card.component';
+import { ListStateComponent } from '../shared/ui/list-state.component';
 import { PageComponent } from '../shared/ui/page.component';
 
 /** Stands in for the screens that the menu already names. */
 @Component({
   selector: 'app-not-built',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [CardComponent, PageComponent, TranslatePipe],
+  imports: [ListStateComponent, PageComponent],
   template: `<app-page title="notBuilt.title">
-    <app-card>{{ 'notBuilt.message' | translate }}</app-card>
+    <app-list-state state="empty" text="notBuilt.message" />
   </app-page>`,
 })
 export class NotBuiltPage {}

@@ -43,6 +43,10 @@ export interface JoinRelation {
   onExtraQuery?: string;
 }
 
+/** Joins the rows of a table that the model's row names by id, each in the column `<alias>_id`. */
+export const joinById = (table: string, aliases: string[]): JoinRelation[] =>
+  aliases.map((alias) => ({ table, alias, property: 'id', joinProperty: `${alias}_id` }));
+
 /** Column names to values; null selects the rows in which the column is empty. */
 export type WhereObject = Record<string, unknown>;
 

@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createInjector } from '../../testing/injector';
 import { platformProviders, type FakeNetworkState, type MemoryFiles } from '../../testing/platform';
 import { Files } from './files';
@@ -96,6 +96,16 @@ describe('requests', () => {
     network.online = true;
     expect((await http.send({ method: 'GET', url: `${base}/html` })).status).toBe(200);
   });
+});
+
+it('neither sends nor fails once it is closed', async () => {
+  network.online = false;
+  http.close();
+  const ended = vi.fn();
+  for (const work of [http.send({ method: 'GET', url: base }), http.download({ url: base, path: 'file' })])
+    work.then(ended, ended);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(ended).not.toHaveBeenCalled();
 });
 
 describe('transfers', () => {

@@ -61,8 +61,15 @@ export class NativeHttp {
   private readonly files = inject(Files);
   private readonly network = inject(NetworkState);
   private readonly native = Capacitor.isNativePlatform();
+  private open: Promise<void> = Promise.resolve();
+
+  /** For a page that is about to go: further requests neither leave nor fail. */
+  close(): void {
+    this.open = new Promise(() => undefined);
+  }
 
   async send({ method, url, body, params, headers = {}, seconds = SECONDS }: HttpRequest): Promise<HttpAnswer> {
+    await this.open;
     const typed = Object.keys(headers).some((name) => name.toLowerCase() === 'content-type');
     const sent = body === undefined || typed ? headers : { 'Content-Type': 'application/json', ...headers };
     if (this.native) return this.sendNative({ method, url, params, headers: sent, data: body }, seconds);
@@ -77,6 +84,7 @@ export class NativeHttp {
 
   /** Sends a file of the data directory as a form with further fields. */
   async upload({ url, path, name, type, fields = {}, headers = {} }: UploadRequest): Promise<HttpAnswer> {
+    await this.open;
     if (this.native) {
       const file = (await this.files.readDataUrl(path)).split(',')[1];
       return this.sendNative(
@@ -106,6 +114,7 @@ export class NativeHttp {
 
   /** Writes the answer into a file of the data directory, which is only replaced once everything has arrived. */
   async download({ url, path, headers = {}, progress }: DownloadRequest): Promise<void> {
+    await this.open;
     if (this.native) return this.downloadNative({ url, path, headers, progress });
     const stalled = new AbortController();
     const timers: ReturnType<typeof setTimeout>[] = [];

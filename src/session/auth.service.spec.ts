@@ -46,6 +46,7 @@ function start({
   const toasts: string[] = [];
   const dismiss = vi.fn();
   const reload = vi.fn();
+  const close = vi.fn();
   const injector = createInjector([
     ...platformProviders(),
     {
@@ -57,6 +58,7 @@ function start({
           if (reply instanceof HttpFailure) throw reply;
           return { status: 200, data: typeof reply === 'string' ? reply : JSON.stringify(reply) };
         },
+        close,
       },
     },
     { provide: AppStateService, useValue: { appInfo$ } },
@@ -78,7 +80,7 @@ function start({
     token: await storage.get('authentication.token'),
     user: (await injector.get(AuthenticatedUserService).getAuthenticatedUserP())?.username,
   });
-  return { injector, auth, storage, stored, appInfo$, azure, toasts, dismiss, reload, requests };
+  return { injector, auth, storage, stored, appInfo$, azure, toasts, dismiss, reload, close, requests };
 }
 
 beforeEach(() => {
@@ -190,5 +192,16 @@ it('resets the keys of the logged user only, then logs out', async () => {
   for (const key of ['ann.settings.language', 'ann:last_distributor_id', ...others]) await storage.set(key, 'x');
   await auth.resetUserLocalStorage();
   expect(await storage.keys()).toEqual([...others].sort());
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+it('lets no request out any more before it takes the token away', async () => {
+  const { auth, storage, close, reload } = start();
+  await auth.login(credentials);
+  let token: Promise<unknown> | undefined;
+  close.mockImplementation(() => (token = storage.get('authentication.token')));
+  await auth.logout();
+  expect(await token).toMatchObject({ access_token: JWT });
+  expect(await storage.get('authentication.token')).toBeNull();
   expect(reload).toHaveBeenCalledOnce();
 });

@@ -12,6 +12,7 @@ import { DatabaseService } from '../database/database.service';
 import type { User } from '../database/entities/users/user';
 import { InAppWindow, type InAppWindowHandle } from '../platform/in-app-window';
 import { KeyValueStore } from '../platform/key-value-store';
+import { NativeHttp } from '../platform/native-http';
 import { NetworkState } from '../platform/network-state';
 import { AccessTokenStore } from './access-token';
 import { parseAnswer } from './answer';
@@ -44,6 +45,7 @@ export class AuthService extends StateStore<AuthState> {
   private readonly http = inject(HttpNativeService);
   private readonly inAppWindow = inject(InAppWindow);
   private readonly logger = inject(LoggerService);
+  private readonly nativeHttp = inject(NativeHttp);
   private readonly network = inject(NetworkState);
   private readonly page = inject(PageReload);
   private readonly storage = inject(KeyValueStore);
@@ -119,8 +121,13 @@ export class AuthService extends StateStore<AuthState> {
 
   /** The database and the user's settings stay for the next login. */
   async logout(): Promise<void> {
-    await this.authenticatedUser.cleanUserStorage();
-    this.page.reload();
+    // A job that goes on without a token would be refused, which costs it a try and tells the user of an error.
+    this.nativeHttp.close();
+    try {
+      await this.authenticatedUser.cleanUserStorage();
+    } finally {
+      this.page.reload();
+    }
   }
 
   async resetUserLocalStorage(): Promise<void> {

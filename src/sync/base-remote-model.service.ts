@@ -163,8 +163,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    * meeting a table loses the rows that the back end has, and keeps those that were never sent.
    */
   async synchronizeFirst(met: Set<string>): Promise<void> {
-    const read = await this.read(this.dates.initial);
-    if (!read) return;
+    const read = (await this.read(this.dates.initial)) ?? (await this.readNothing());
     try {
       await this.dates.forget(this.modelStorageKey);
       await this.store(read, met);
@@ -273,6 +272,12 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     }
   }
 
+  /** Without parents there are no rows: those that are still here belonged to parents that are gone. */
+  private async readNothing(): Promise<Read> {
+    const user = (await this.users.getAuthenticatedUserP())!;
+    return { rows: await StagedRows.begin(this.databaseService, this.source(user)), start: '', whole: false };
+  }
+
   private async queries(
     since: string,
     user: User,
@@ -341,9 +346,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
   }
 
-  protected async showStage(stage: string): Promise<void> {
-    const model = await this.getI18nModelName();
-    await this.progress.setTotalProgressMessage({ model, message: `synchronization.message.progress.${stage}` });
+  protected showStage(stage: string): Promise<void> {
+    return this.progress.showStage(this, stage);
   }
 
   private slog(params: object, message: string): Promise<string> {

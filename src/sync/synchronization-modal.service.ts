@@ -52,6 +52,12 @@ export class SynchronizationModalService extends StateStore<SyncProgressState> {
     if (stage === this.stage) this.setState({ totalProgressMessage: `${model} - ${text}` });
   }
 
+  /** What is being done with the records of a service; `stage` ends the translation key. */
+  async showStage(service: { getI18nModelName(): Promise<string> }, stage: string): Promise<void> {
+    const model = await service.getI18nModelName();
+    await this.setTotalProgressMessage({ model, message: `synchronization.message.progress.${stage}` });
+  }
+
   addRefusal(table: string): void {
     this.setState({ refusedTables: [...new Set([...this.state.refusedTables, table])] });
   }

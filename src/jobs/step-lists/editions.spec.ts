@@ -39,9 +39,9 @@ describe('the steps of a full synchronisation', () => {
   it.each([
     { who: 'nobody in particular', edition: QVN, of: user([]), count: 0 },
     { who: 'activities', edition: QVN, of: user([ACTIVITIES]), count: 21 },
-    { who: 'everything', edition: QVN, of: everything, count: 79 },
-    { who: 'who plans visits to stores', edition: QVN, of: user([STORE_PLANNING]), count: 18 },
-    { who: 'who approves them', edition: QVN, of: user([STORE_APPROVAL]), count: 18 },
+    { who: 'everything', edition: QVN, of: everything, count: 81 },
+    { who: 'who plans visits to stores', edition: QVN, of: user([STORE_PLANNING]), count: 20 },
+    { who: 'who approves them', edition: QVN, of: user([STORE_APPROVAL]), count: 20 },
     { who: 'orders with pricing rules', edition: SFA, of: user([ORDERING, PRICING]), count: 31 },
     { who: 'pricing rules without orders', edition: SFA, of: user([PLANNING, PRICING]), count: 23 },
   ])('$who: $count in $edition', ({ edition, of, count }) => {
@@ -87,12 +87,11 @@ it.each([
 });
 
 it('knows whose edits leave with the full synchronisation', () => {
-  const contactsUser = [STORE_PLANNING, STORE_APPROVAL, QUORVANE_ORDERING];
-  expect(isSentByFullSync('contacts', user(contactsUser, COATINGS), QVN)).toBe(true);
-  expect(isSentByFullSync('contacts', user(contactsUser), QVN)).toBe(false);
+  expect(isSentByFullSync('contacts', user([STORE_PLANNING]), QVN)).toBe(true);
+  expect(isSentByFullSync('contacts', user([QUORVANE_ORDERING], COATINGS), QVN)).toBe(false);
   expect(isSentByFullSync('contacts', user([PLANNING, ORDERING]), SFA)).toBe(false);
   // Not sent by his synchronisation, but his to send.
-  expect(isOnlyRead('contacts', user(contactsUser), QVN)).toBe(false);
+  expect(isOnlyRead('contacts', user([QUORVANE_ORDERING], COATINGS), QVN)).toBe(false);
 });
 
 it('names the table that each service fills', async () => {

@@ -61,6 +61,8 @@ const PRICING_MODELS: ModelGroup = {
 /** The first synchronisation of the edition "Pellix SFA". */
 export const PELLIX_SFA_FIRST: ModelGroup[] = [
   { when: WORKDAY, models: ['WorkdayInformationService'] },
+  // Before the contacts, which are read for the accounts that are here: distributors have some, too.
+  DISTRIBUTOR_MODELS,
   {
     when: PLANNING_OR_ORDERING,
     models: [
@@ -94,7 +96,6 @@ export const PELLIX_SFA_FIRST: ModelGroup[] = [
     ],
     closing: ['AccountProductClusterAttachmentService one-way', 'SurveyAnswerAttachmentService one-way'],
   },
-  DISTRIBUTOR_MODELS,
   ORDER_MODELS,
   CONTRACT_MODELS,
   PRICING_MODELS,

@@ -33,8 +33,9 @@ export const QUORVANE_FIRST: ModelGroup[] = [
   {
     when: { permissions: [Permission.ACTIVITIES_QUORVANE_APP] },
     models: [
-      'MyVisitsService',
+      // First of all, since a manager reads the visits of those who report to him.
       'MyUserService',
+      'MyVisitsService',
       'VisitAttendeeService',
       'SurveyService',
       'VisitAccountService',
@@ -53,7 +54,7 @@ export const QUORVANE_FIRST: ModelGroup[] = [
       'VisitInstoreProductsService',
     ],
     // Pairs of visits and campaigns can only be made once both are here.
-    closing: ['VisitCampaignService initializeTable()'],
+    closing: ['VisitCampaignService initializeTable()', 'SurveyAnswerAttachmentService one-way'],
   },
   {
     when: { permissions: [Permission.ORDERING_PELLIX_QUORVANE_APP] },
@@ -86,6 +87,8 @@ export const QUORVANE_FIRST: ModelGroup[] = [
     models: [
       'MyUserService',
       'AccountStoreService',
+      'AccountContactService',
+      'AddressService',
       'VisitPlanService',
       'StoreVisitService',
       'VisitPlanTemplateService',
@@ -102,6 +105,8 @@ export const QUORVANE_FIRST: ModelGroup[] = [
       'ApprovalService synchronizeVisitPlanApprovals()',
       'StoreSurveyAnswerService checkForSurveyAnswerAttachmentUpdatesP()',
       'StoreSurveyAnswerAttachmentService two-way',
+      'StoreCalendarEventService one-way',
+      'ApprovalService one-way',
     ],
   },
   { when: SPECIFICATION_TASKS, models: ['TaskService'] },

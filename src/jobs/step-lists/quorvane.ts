@@ -119,6 +119,9 @@ export const QUORVANE_STEPS: StepGroup[] = [
     steps: [
       'MyUserService one-way',
       'AccountStoreService one-way',
+      // Nobody can check in at a store without its address.
+      'AccountContactService two-way',
+      'AddressService two-way',
       'VisitPlanService two-way',
       'StoreVisitService two-way',
       'StoreCalendarEventService two-way',

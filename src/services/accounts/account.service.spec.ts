@@ -1,7 +1,6 @@
 import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
-import { modelType } from '../../../dev-server/relations';
 import { Device } from '../../../testing/device';
 import { record } from '../../../testing/records';
 import { clock } from '../../core/clock';
@@ -10,6 +9,7 @@ import { DatabaseService } from '../../database/database.service';
 import { LocalTable } from '../../database/local-table';
 import { entityClassOf } from '../../database/tables';
 import { AccountContactService } from '../contacts/account-contact.service';
+import { modelType } from '../system/model-type';
 import { AccountService } from './account.service';
 import { MyAccountsService } from './my-accounts.service';
 
@@ -53,7 +53,9 @@ it('brings the last visit and order of an account with it, and its main address'
     { name: 'Painter', primary_address: 'Dam 1, Amsterdam', primary_address_lat: '52.37', primary_address_lon: '4.89' },
   ]);
   expect(await table('visits').find({})).toMatchObject([{ uuid: visit.uuid }]);
-  expect(await table('calendar_events').find({})).toMatchObject([{ subject: 'Spring promotion' }]);
+  expect(await table('calendar_events').find({})).toMatchObject([
+    { subject: 'Spring promotion', eventable_uuid: visit.uuid },
+  ]);
   expect(await table('direct_orders').find({})).toMatchObject([{ uuid: order.uuid }]);
 });
 

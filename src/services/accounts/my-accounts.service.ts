@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { or, rule, type RemoteQuery } from '../../sync/remote-query';
-import type { RowSource } from '../../sync/row-source';
+import type { IncludedRows, RowSource } from '../../sync/row-source';
 import { AccountService } from './account.service';
 import { RUNNING_DELEGATIONS } from './owner-delegation.service';
 
@@ -25,7 +25,12 @@ export class MyAccountsService extends AccountService {
   }
 
   protected override source(): RowSource {
-    const calendarEvent = { include: 'calendarEvent', table: 'calendar_events' };
+    const calendarEvent: IncludedRows = {
+      include: 'calendarEvent',
+      table: 'calendar_events',
+      // It does not always say whose it is.
+      columns: { eventable_uuid: (_at, visit) => visit('uuid') },
+    };
     return {
       ...super.source(),
       includes: [

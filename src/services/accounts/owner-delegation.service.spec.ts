@@ -10,7 +10,7 @@ import { LocalTable } from '../../database/local-table';
 import { entityClassOf } from '../../database/tables';
 import { AddressService } from './address.service';
 import { MyAccountsService } from './my-accounts.service';
-import { OwnerDelegationService } from './owner-delegation.service';
+import { AccountOwnerDelegationService, OwnerDelegationService } from './owner-delegation.service';
 
 const USER = 1013;
 const deleted_at = '2024-05-01 00:00:00';
@@ -73,6 +73,16 @@ it.each<[string, object[], object[], number | null]>([
   await store('owner_delegations', delegations as Record<string, unknown>[]);
   await store('account_owner_delegation', accounts as Record<string, unknown>[]);
   expect(await app.get(OwnerDelegationService).checkIfAccountIsDelegated(1)).toBe(owner);
+});
+
+it('forgets the accounts of a delegation that was withdrawn, even if it was the last one', async () => {
+  const synced_at = '2024-05-21 00:00:00';
+  await store('owner_delegations', [{ ...some, synced_at }]);
+  await store('account_owner_delegation', [{ ...named, synced_at }]);
+  for (const service of [app.get(OwnerDelegationService), app.get(AccountOwnerDelegationService)]) {
+    await service.synchronizeOneWayP();
+    expect(await service.countWhereP()).toBe(0);
+  }
 });
 
 it('lists each user once who delegates today', async () => {

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { DateTimeHelper } from '../../core/date-time-helper';
 import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { Case, CaseInternalStatus } from '../../database/entities/cases/case';
@@ -7,7 +6,7 @@ import type { JoinRelation } from '../../database/where-query';
 import { isConnectionLost, isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { chunks, MAX_ITEMS_PER_RULE } from '../../sync/remote-query';
 import { UNKNOWN } from '../../sync/row-markers';
-import { StagedRows } from '../../sync/staged-rows';
+import { storeRows } from '../../sync/store-rows';
 import { SynchronizationModalService } from '../../sync/synchronization-modal.service';
 import { findSentCase } from './sent-case';
 
@@ -69,13 +68,13 @@ export class CaseService extends BaseLocalModelService<Case> {
 
   async synchronizeOneWayP(): Promise<void> {
     await this.receive();
-    void this.showStage('done');
+    void this.progress.showStage(this, 'done');
   }
 
   async synchronizeP(): Promise<void> {
     await this.receive();
     await this.send();
-    void this.showStage('done');
+    void this.progress.showStage(this, 'done');
   }
 
   /** The cases of an account, with everything that they refer to. */
@@ -90,14 +89,14 @@ export class CaseService extends BaseLocalModelService<Case> {
 
   /** Takes over the open cases and removes those that were closed. */
   private async receive(): Promise<void> {
-    void this.showStage('fetchRemote');
+    void this.progress.showStage(this, 'fetchRemote');
     const accounts = await this.column('SELECT id FROM accounts WHERE id IS NOT NULL AND deleted_at IS NULL');
     const read: RemoteRow[] = [];
     for (const ids of chunks(accounts, MAX_ITEMS_PER_RULE)) {
       const where = { and: [{ or: ids.map((account_id) => ({ account_id })) }, { or: READ }] };
       read.push(...(await this.api.list(this.url, { filter: JSON.stringify({ where }) })));
     }
-    void this.showStage('updateLocal');
+    void this.progress.showStage(this, 'updateLocal');
     const known = new Set(await this.column('SELECT uuid FROM cases WHERE id IS NOT NULL'));
     // Before these are stored: a case that is known already is no longer taken for one whose answer was lost.
     const gone = await this.findSentCases(read.filter(({ uuid }) => !known.has(uuid as string)));
@@ -121,7 +120,7 @@ export class CaseService extends BaseLocalModelService<Case> {
 
   /** Sends the new cases. One that fails does not keep the others here. */
   private async send(): Promise<void> {
-    void this.showStage('updateRemote');
+    void this.progress.showStage(this, 'updateRemote');
     for (const created of await this.findLocalP({ id: null, deleted_at: null })) {
       try {
         const sent = await this.insert(created);
@@ -148,14 +147,7 @@ export class CaseService extends BaseLocalModelService<Case> {
   }
 
   private async store(cases: RemoteRow[]): Promise<void> {
-    const rows = await StagedRows.begin(this.databaseService, { table: this.getTableName() });
-    try {
-      await rows.receive(JSON.stringify({ data: cases }));
-      await rows.unpack();
-      await rows.merge(DateTimeHelper.utcSqlDateTimeString());
-    } finally {
-      await rows.end();
-    }
+    await storeRows(this.databaseService, { table: this.getTableName() }, cases);
     this.notifyUpdatedData([{}]);
   }
 
@@ -166,10 +158,5 @@ export class CaseService extends BaseLocalModelService<Case> {
 
   private async column(sql: string): Promise<unknown[]> {
     return (await this.databaseService.rows({ sql })).map(([value]) => value);
-  }
-
-  private async showStage(stage: string): Promise<void> {
-    const model = await this.getI18nModelName();
-    await this.progress.setTotalProgressMessage({ model, message: `synchronization.message.progress.${stage}` });
   }
 }

@@ -1,19 +1,16 @@
 import { Injectable } from '@angular/core';
 import { Contact } from '../../database/entities/contacts/contact';
-import type { JoinRelation } from '../../database/where-query';
+import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { changedSince } from '../../sync/remote-query';
 import { LOCAL_ACCOUNTS } from '../accounts/local-accounts';
 
-const joined = (table: string, aliases: string[]): JoinRelation[] =>
-  aliases.map((alias) => ({ table, alias, property: 'id', joinProperty: `${alias}_id` }));
-
 /** The texts of its lists, the account and the users that a contact names. */
 export const CONTACT_RELATIONS = [
-  ...joined('accounts', ['account']),
-  ...joined('std_list_items', ['status', 'smu', 'language', 'management_level', 'role']),
-  ...joined('users', ['owner', 'created_by', 'modified_by']),
+  ...joinById('accounts', ['account']),
+  ...joinById('std_list_items', ['status', 'smu', 'language', 'management_level', 'role']),
+  ...joinById('users', ['owner', 'created_by', 'modified_by']),
 ];
 
 @Injectable({ providedIn: 'root' })

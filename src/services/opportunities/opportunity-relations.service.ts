@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Account } from '../../database/entities/accounts/account';
 import { AccountOpportunityPhase } from '../../database/entities/accounts/account-opportunity-phase';
+import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 
@@ -21,8 +22,10 @@ export class AccountOpportunityPhaseService extends BaseRemoteModelService<Accou
 
   /** The phases of an opportunity, each with its text. */
   getAccountOpportunityPhasesHistoric(opportunityId: number): Promise<AccountOpportunityPhase[]> {
-    const phase = { table: 'std_list_items', alias: 'phase', property: 'id', joinProperty: 'phase_id' };
-    return this.findLocalP({ account_opportunity_id: opportunityId, deleted_at: null }, [phase]);
+    return this.findLocalP(
+      { account_opportunity_id: opportunityId, deleted_at: null },
+      joinById('std_list_items', ['phase']),
+    );
   }
 }
 

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Opportunity } from '../../database/entities/opportunities/opportunity';
 import type { StandardListItem } from '../../database/entities/system/standard-list-item';
 import type { User } from '../../database/entities/users/user';
-import type { JoinRelation } from '../../database/where-query';
+import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { and, changedSince, rule } from '../../sync/remote-query';
@@ -21,15 +21,12 @@ const REQUIRED = [
   'ibp_demand_plan_id',
 ] as const;
 
-const joined = (table: string, aliases: string[]): JoinRelation[] =>
-  aliases.map((alias) => ({ table, alias, property: 'id', joinProperty: `${alias}_id` }));
-
 const RELATIONS = [
-  ...joined('std_list_items', ['phase', 'sales_method']),
-  ...joined('accounts', ['account']),
-  ...joined('projects', ['project']),
+  ...joinById('std_list_items', ['phase', 'sales_method']),
+  ...joinById('accounts', ['account']),
+  ...joinById('projects', ['project']),
   { table: 'competitors', alias: 'competitor', property: 'id', joinProperty: 'competitor_brand_id' },
-  ...joined('std_list_items', [
+  ...joinById('std_list_items', [
     'market_segment_level_1',
     'currency',
     'volume_unit',
@@ -42,10 +39,10 @@ const RELATIONS = [
     'solvent_technology',
     'curing_technology',
   ]),
-  ...joined('users', ['created_by']),
-  ...joined('std_list_items', ['status']),
-  ...joined('users', ['owner']),
-  ...joined('accounts', ['originating_lead']),
+  ...joinById('users', ['created_by']),
+  ...joinById('std_list_items', ['status']),
+  ...joinById('users', ['owner']),
+  ...joinById('accounts', ['originating_lead']),
 ];
 
 @Injectable({ providedIn: 'root' })

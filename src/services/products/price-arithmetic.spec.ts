@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { PricingRule, PricingRuleType } from '../../database/entities/products/pricing-rule';
-import { lineAmount, strongestRule } from './price-arithmetic';
+import { strongestRule } from './price-arithmetic';
 
 const { NET_PRICE, PERCENTAGE_DISCOUNT, SCALE_DISCOUNT } = PricingRuleType;
 
@@ -53,14 +53,4 @@ it('chooses no rule of a group without a group, and none that the order screens 
   for (const accountGroupId of [0, null, undefined]) {
     expect(strongestRule([...groupRules, ...unknown], { ...purchase, accountGroupId })).toBeNull();
   }
-});
-
-it.each([
-  { why: 'list price', rule: null, amount: 3 * 18 },
-  { why: 'discounts added up', rule: rule(PERCENTAGE_DISCOUNT, { value: 5 }), amount: 51 },
-  { why: 'net price with the discount of the user', rule: rule(NET_PRICE, { value: 12 }), amount: 3 * 10.8 },
-  { why: 'a rule that is never applied', rule: rule(SCALE_DISCOUNT, { value: 50 }), amount: 3 * 18 },
-  { why: 'discounts above the price', rule: rule(PERCENTAGE_DISCOUNT, { value: 100 }), amount: -6 },
-])('a line costs $amount: $why', ({ rule: applied, amount }) => {
-  expect(lineAmount({ quantity: 3, listPrice: 20, userDiscount: 10 }, applied)).toBeCloseTo(amount, 10);
 });

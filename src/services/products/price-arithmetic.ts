@@ -39,23 +39,3 @@ export function strongestRule(
   }
   return null;
 }
-
-export interface PricedLine {
-  quantity: number;
-  /** Of one unit, before discounts. */
-  listPrice: number | null;
-  /** In per cent. */
-  userDiscount: number | null;
-}
-
-/** What a line costs. It is neither rounded nor bounded: discounts of more than 100 % make it negative. */
-export function lineAmount(
-  { quantity, listPrice, userDiscount }: PricedLine,
-  rule: Pick<PricingRule, 'pricing_rule_type_id' | 'value'> | null,
-): number {
-  const ofType = (type: PricingRuleType) => rule?.pricing_rule_type_id === type;
-  const value = rule?.value ?? 0;
-  const price = ofType(NET_PRICE) ? value : (listPrice ?? 0);
-  const discount = (userDiscount ?? 0) + (ofType(PERCENTAGE_DISCOUNT) ? value : 0);
-  return quantity * ((price / 100) * (100 - discount));
-}

@@ -4,12 +4,14 @@ import { WriteLock } from '../../database/connection';
 import { SurveyAnswer } from '../../database/entities/surveys/survey-answer';
 import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { remember, valuesWhenRead } from '../../database/read-memory';
+import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
 import { storeRows } from '../../sync/store-rows';
+import { listIn } from '../system/text-list';
 import { MOVE_PHOTOS, REPLACED_ANSWERS } from './competing-answers';
 import { LOCAL_STORE_SURVEYS, LOCAL_SURVEYS } from './local-surveys';
 import { listPhotos } from './photo-lists';
@@ -52,7 +54,7 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
     const rows = super.remoteRows();
     const update = async (row: RemoteRow) => {
       const [type] = await this.questionsOfType(SurveyQuestionType.MULTIPLE_CHOICE_DROPDOWN, [row]);
-      return rows.update(type ? { ...row, answer: chosenOptions(row['answer']) } : row);
+      return rows.update(type ? { ...row, answer: listIn(row['answer']) } : row);
     };
     return { ...rows, update };
   }
@@ -98,9 +100,9 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
   }
 
   getSurveyAnswersBySurveyResponseUuidP(uuid: string): Promise<AnswerWithQuestion[]> {
-    return this.findLocalP({ survey_response_uuid: uuid, deleted_at: null }, [
-      { table: 'survey_questions', alias: 'survey_question', property: 'id', joinProperty: 'survey_question_id' },
-    ]) as Promise<AnswerWithQuestion[]>;
+    const answers = { survey_response_uuid: uuid, deleted_at: null };
+    const question = joinById('survey_questions', ['survey_question']);
+    return this.findLocalP(answers, question) as Promise<AnswerWithQuestion[]>;
   }
 
   /** Takes in answers that were read by another road than the synchronisation. */
@@ -201,12 +203,3 @@ export class StoreSurveyAnswerService extends SurveyAnswerService {
 
 const questionOf = ({ survey_response_uuid, survey_question_id }: Partial<SurveyAnswer>): string =>
   `${survey_response_uuid} ${survey_question_id}`;
-
-/** The list that a text holds; an empty text says that nothing was chosen. */
-function chosenOptions(answer: unknown): unknown {
-  try {
-    return JSON.parse(String(answer));
-  } catch {
-    return answer;
-  }
-}

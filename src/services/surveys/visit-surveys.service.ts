@@ -5,6 +5,7 @@ import { DistributionSurveyItem } from '../../database/entities/visits/distribut
 import { PricingSurvey } from '../../database/entities/visits/pricing-survey';
 import { PricingSurveyItem } from '../../database/entities/visits/pricing-survey-item';
 import { VisitSurvey } from '../../database/entities/visits/visit-survey';
+import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 
@@ -54,9 +55,7 @@ export class VisitSurveyService extends BaseLocalModelService<VisitSurvey> {
 
   /** Each with its survey, whose columns begin with "survey_". */
   getSurveysByVisit(visitId: number): Promise<VisitSurvey[]> {
-    return this.findLocalP({ visit_id: visitId }, [
-      { table: 'surveys', alias: 'survey', property: 'id', joinProperty: 'survey_id' },
-    ]);
+    return this.findLocalP({ visit_id: visitId }, joinById('surveys', ['survey']));
   }
 }
 

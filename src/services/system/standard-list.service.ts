@@ -57,17 +57,17 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
     // The lists would be incomplete for a whole day.
     if (!user?.roles?.data) throw new Error('The standard lists depend on the roles of the user, which are not known.');
 
-    void this.showStage('fetchRemote');
+    void this.progress.showStage(this, 'fetchRemote');
     const names = standardListNames(user);
     const { baseUrl, prefix } = environment.api;
     const lists = await this.api.list<StandardList>(`${baseUrl}/${prefix}/standard-list-options`);
     const items = lists.filter(({ name }) => names.has(name)).flatMap(toItems);
     if (user.business_area === UserBusinessArea.COATINGS) items.push(...(await this.caseItems()));
 
-    void this.showStage('updateLocal');
+    void this.progress.showStage(this, 'updateLocal');
     await this.upsertLocalP(items);
     await this.dates.write(this.modelStorageKey, DateTimeHelper.utcSqlDateTimeString());
-    void this.showStage('done');
+    void this.progress.showStage(this, 'done');
   }
 
   findLocalStdListP(type: string): Promise<StandardListItem[]> {
@@ -120,11 +120,6 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
           parent_stdlist_item_uuid: item.parent_stdlist_item_id,
         })),
     );
-  }
-
-  private async showStage(stage: string): Promise<void> {
-    const model = await this.getI18nModelName();
-    await this.progress.setTotalProgressMessage({ model, message: `synchronization.message.progress.${stage}` });
   }
 }
 

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { Task, TaskStatus } from '../../database/entities/tasks/task';
-import type { JoinRelation } from '../../database/where-query';
+import { joinById, type JoinRelation } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule } from '../../sync/remote-query';
@@ -12,13 +12,10 @@ const ACCOUNT = modelType('Account');
 const VISIT = modelType('Visit');
 const REQUIRED = ['owner_id', 'subject', 'category_id', 'priority_id', 'due_datetime'] as const;
 
-const joined = (table: string, aliases: string[]): JoinRelation[] =>
-  aliases.map((alias) => ({ table, alias, property: 'id', joinProperty: `${alias}_id` }));
-
 const RELATIONS = [
-  ...joined('users', ['owner']),
-  ...joined('std_list_items', ['category', 'status', 'priority', 'duration']),
-  ...joined('users', ['created_by', 'modified_by']),
+  ...joinById('users', ['owner']),
+  ...joinById('std_list_items', ['category', 'status', 'priority', 'duration']),
+  ...joinById('users', ['created_by', 'modified_by']),
 ];
 
 /** What a task belongs to. */

@@ -3,11 +3,11 @@ import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import type { User } from '../../database/entities/users/user';
+import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import { CHANGED } from '../../database/local-table';
 import { tableInfo } from '../../database/table-info';
-import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import type { Condition, WhereRule } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { unreadable, type RemoteRow } from '../../sync/remote-api.service';
@@ -15,6 +15,7 @@ import { and, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
+import { listIn } from '../system/text-list';
 import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
 import { ACCOUNT, CAMPAIGN, EVENT, LIVE_ACCOUNT, MAIN_CONTACT, PROJECT, SEGMENTATION, STATUS } from './visit-relations';
 import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
@@ -283,14 +284,4 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 export class MyVisitsService extends VisitService {
   override readonly readPath = 'mobile-app/my-visits';
   override readonly modelStorageKey = 'my-visits';
-}
-
-/** A list kept as text; any other text leaves as it is. */
-function listIn(value: unknown): unknown {
-  try {
-    const list: unknown = JSON.parse(String(value));
-    return Array.isArray(list) ? list : value;
-  } catch {
-    return value;
-  }
 }

@@ -1,9 +1,9 @@
+import { DateTimeHelper } from '../../core/date-time-helper';
 import type { Connection, Statement } from '../../database/connection';
 import { Attendee } from '../../database/entities/visits/attendee';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit } from '../../database/entities/visits/visit';
 import { CHANGED } from '../../database/local-table';
-import { DateTimeHelper } from '../../core/date-time-helper';
 import { saveTogether } from '../../database/save-records';
 import { unsent } from '../../sync/row-markers';
 import { modelType } from '../system/model-type';

@@ -27,7 +27,7 @@ export function contactList(): RelatedList<Account, Contact> {
         width: 4,
         value: ({ management_level_value }) => management_level_value,
       },
-      { label: 'contacts.form.parentAccount', width: 4, value: ({ account_name }) => account_name },
+      { label: 'contacts.form.parentAccount', width: 4, value: ({ account_name }) => account_name, wideOnly: true },
       { label: 'contacts.form.departament', width: 3, value: ({ role_value }) => role_value, phone: 'end' },
       { label: 'contacts.form.phone', width: 4, value: ({ phone }) => phone, phone: 'detail' },
       { label: 'contacts.form.email', width: 5, value: ({ email }) => email },

@@ -18,7 +18,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
   imports: [BadgeComponent, PagedListComponent, PageComponent, RowComponent, RowDirective],
   template: `<app-page title="accounts.label" [count]="total()">
     <app-paged-list
-      widths="5 3 3 2 3 3 4 5"
+      widths="5 3 3 2? 3 3 4 5?"
       empty="accounts.message.info.noAccounts"
       loadingMore="accounts.message.info.loadingMore"
       [list]="list"

@@ -17,7 +17,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
   imports: [BadgeComponent, PagedListComponent, PageComponent, RowComponent, RowDirective],
   template: `<app-page title="contacts.label" [count]="total()">
     <app-paged-list
-      widths="4 2 2 3 4 4 6 2"
+      widths="4 2? 2? 3 4 4? 6 2"
       empty="contacts.message.info.noContacts"
       loadingMore="contacts.message.info.loadingMore"
       [list]="list"

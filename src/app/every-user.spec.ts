@@ -1,0 +1,151 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../dev-server/backend';
+import { callerOf } from '../../dev-server/caller';
+import { READY_USERS } from '../../dev-server/ready-users';
+import type { RowValues } from '../../dev-server/table';
+import { RunningApp } from '../../testing/running-app';
+import { VirtualTimers } from '../../testing/timers';
+import { editTables, type Edit } from '../../testing/user-edits';
+import { takePhotos } from '../../testing/user-photos';
+import { clock } from '../core/clock';
+import { DatabaseService } from '../database/database.service';
+import { ApprovalStepStatus } from '../database/entities/approvals/approval';
+import { tableInfo, toColumnValue } from '../database/table-info';
+import { entityClassOf } from '../database/tables';
+import { MODEL_SERVICES } from '../jobs/model-services';
+import { MODEL_TABLES, type ServiceName } from '../jobs/model-tables';
+import { RecordSenders } from '../jobs/record-senders.service';
+import { SINGLE_ENTITY_SYNC_HANDLERS } from '../jobs/single-entity-sync';
+import { firstModels, fullSteps, isOnlyRead, isSentByFullSync } from '../jobs/step-lists/editions';
+import { SyncUserService } from '../jobs/sync-user.service';
+import { unsent } from '../sync/row-markers';
+
+/** Steps of an approval are the back end's. What an approver decides is a journey of its own. */
+const NOT_EDITED = ['approvals'];
+
+/** When a row was written and sent is told by each device for itself. */
+const MARKERS = ['synced_at', 'created_at', 'updated_at'];
+/** Columns that do not travel. */
+const KEPT_ON_DEVICE: Record<string, string[]> = {
+  // Where the file is, and to which record here it belongs.
+  attachments: ['owner_id', 'remote_uuid', 'related_model_uuid', 'survey_uuid', 'file_path', 'title'],
+};
+const notCompared = (table: string) => [...MARKERS, ...(KEPT_ON_DEVICE[table] ?? [])];
+
+let timers: VirtualTimers;
+let backend: Backend;
+let apps: RunningApp[];
+let refusals: string[];
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  timers = new VirtualTimers();
+  vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
+  backend = createBackend({ largestPortfolio: 20, now: () => timers.now });
+  apps = [];
+  refusals = [];
+  await handOnAPlan();
+  const { fetch } = backend;
+  backend.fetch = async (request) => {
+    const { method, url } = request;
+    const answer = await fetch(request);
+    if (method !== 'GET' && !answer.ok) refusals.push(`${method} ${url}: ${await answer.clone().text()}`);
+    return answer;
+  };
+});
+afterEach(async () => {
+  await Promise.all(apps.map((app) => app.end()));
+  vi.restoreAllMocks();
+});
+
+/** The second manager works with nothing but what the first one has handed on to him. */
+async function handOnAPlan(): Promise<void> {
+  const [manager, deputy] = ['stores-manager.quorvane', 'stores-deputy.quorvane'].map(
+    (username) => backend.data.table('users').where('username', username)[0],
+  );
+  const steps = backend.data.table('approvals').where('approver_id', manager.id);
+  const { uuid } = steps.find((step) => step['status_id'] === ApprovalStepStatus.PENDING)!;
+  const decision = { status_id: ApprovalStepStatus.REASSIGNED, reassign_user_uuid: deputy.uuid };
+  await callerOf(backend, 'stores-manager.quorvane')(`PATCH approvals/${uuid}`, decision);
+}
+
+/** The services that bring rows to the user, and the tables from which the app sends what he writes. */
+async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent: string[] }> {
+  const { user, edition } = await app.get(SyncUserService).current();
+  const steps = fullSteps(user, edition).filter((step) => typeof step === 'string');
+  const services = [...steps.map((step) => step.split(' ')[0] as ServiceName), ...firstModels(user, edition).models];
+  const sent: string[] = [];
+  for (const table of new Set([...Object.values(MODEL_TABLES), ...Object.keys(SINGLE_ENTITY_SYNC_HANDLERS)])) {
+    if (isOnlyRead(table, user, edition)) continue;
+    if (isSentByFullSync(table, user, edition) || (await app.get(RecordSenders).find(table))) sent.push(table);
+  }
+  return { services: services.filter((name) => name in MODEL_SERVICES), sent };
+}
+
+/** The rows of a table as its columns hold them, by uuid; links have none. */
+async function rowsOf(app: RunningApp, table: string): Promise<Record<string, RowValues>> {
+  const info = tableInfo(entityClassOf(table).table);
+  const columns = info.columns.filter(
+    ({ name }) => !notCompared(table).includes(name) && !(info.generatedKey && name === info.key),
+  );
+  const names = columns.map(({ name }) => `"${name}"`);
+  const key = info.generatedKey ? `concat_ws(' ', ${names})` : 'uuid';
+  const rows = await app.get(DatabaseService).rows({ sql: `SELECT ${[key, ...names]} FROM ${table}` });
+  return Object.fromEntries(
+    rows.map(([uuid, ...values]) => [uuid, Object.fromEntries(columns.map(({ name }, i) => [name, values[i]]))]),
+  );
+}
+
+/** The same columns of a row as the back end has them. */
+function rowThere(table: string, uuid: string, names: string[]): RowValues | undefined {
+  const row = backend.data.row(table, uuid);
+  const info = tableInfo(entityClassOf(table).table);
+  const value = (name: string) => toColumnValue(info, info.columns[info.places.get(name)!], row![name]);
+  return row && Object.fromEntries(names.map((name) => [name, value(name)]));
+}
+
+it.each(READY_USERS)('$username has the same rows as the back end', async ({ username }) => {
+  const logIn = async () => {
+    const app = await RunningApp.logIn(backend, timers, username);
+    apps.push(app);
+    return app;
+  };
+  const app = await logIn();
+  const { services, sent } = await workOf(app);
+  const read = new Set<string>(services.map((name) => MODEL_TABLES[name]));
+
+  const edits: Edit[] = [];
+  const withoutNewRow = () => sent.filter((table) => !edits.some((edit) => edit.table === table && edit.isNew));
+  // Some rows can only be made once the back end has numbered those that they belong to.
+  for (let round = 1; round <= 2; round++) {
+    await app.passTime(5000);
+    const tables = withoutNewRow().filter((table) => ![...NOT_EDITED, 'attachments'].includes(table));
+    edits.push(...(await editTables(app, tables)));
+    if (round === 2) edits.push(...(await takePhotos(app, services, sent)));
+    await app.synchronise();
+  }
+  expect(refusals).toEqual([]);
+  expect(withoutNewRow().filter((table) => read.has(table) && !NOT_EDITED.includes(table))).toEqual([]);
+
+  for (const { table, uuid, values } of edits) {
+    // The back end makes a case of its own of each new one.
+    if (table === 'cases') expect(backend.data.table(table).where('summary', values['summary'])).toHaveLength(1);
+    else expect(rowThere(table, uuid, Object.keys(values)), table).toEqual(values);
+  }
+  for (const table of sent) {
+    const here = await rowsOf(app, table);
+    const there = Object.entries(here).map(([uuid, row]) => [uuid, rowThere(table, uuid, Object.keys(row))]);
+    expect(here, table).toEqual(Object.fromEntries(there));
+    const sql = `SELECT uuid FROM ${table} AS t WHERE ${unsent('t')}`;
+    expect(await app.get(DatabaseService).rows({ sql }), table).toEqual([]);
+  }
+
+  const second = await logIn();
+  for (const table of read) {
+    const [first, later] = [await rowsOf(app, table), await rowsOf(second, table)];
+    // Of the photos of store visits a device gets only those that are needed there.
+    if (table === 'attachments' && !services.includes('SurveyAnswerAttachmentService')) {
+      expect(first).toMatchObject(later);
+    } else expect(later, table).toEqual(first);
+  }
+});

@@ -1,0 +1,129 @@
+import { KEPT_HERE } from '../dev-server/writes';
+import type { BaseLocalModelService } from '../src/database/base-local-model.service';
+import { DatabaseService } from '../src/database/database.service';
+import { VisitStatus } from '../src/database/entities/visits/visit';
+import type { SyncableEntity } from '../src/database/entity';
+import { tableInfo, type ColumnInfo } from '../src/database/table-info';
+import { entityClassOf } from '../src/database/tables';
+import { ModelServices } from '../src/jobs/model-services';
+import { MODEL_TABLES, type ServiceName } from '../src/jobs/model-tables';
+import { modelType } from '../src/services/system/model-type';
+import { record } from './records';
+import type { RunningApp } from './running-app';
+
+/** What a user wrote into a row. */
+export interface Edit {
+  table: string;
+  uuid: string;
+  values: Record<string, unknown>;
+  isNew: boolean;
+}
+
+/** Where a row belongs and who wrote it. A change of the row leaves that alone. */
+const PLACES = /^(id|uuid|month|year|created_by|synced_at|created_at|updated_at|deleted_at)$|_(id|ids|uuid|sid|type)$/;
+
+/** What a new row belongs to: a row of this table that is here already. */
+const PARENTS: Record<string, string> = {
+  account_id: 'accounts',
+  account_opportunity_id: 'opportunities',
+  product_cluster_id: 'product_clusters',
+  product_id: 'products',
+  respondable_id: 'visits',
+  survey_id: 'surveys',
+  survey_question_id: 'survey_questions',
+  taskable_id: 'accounts',
+};
+/** Or the new row of this table, which the back end does not know yet. */
+const NEW_PARENTS: Record<string, string> = {
+  contract_uuid: 'sales_promo_contracts',
+  direct_order_uuid: 'direct_orders',
+  eventable_uuid: 'visits',
+  order_uuid: 'direct_orders',
+  survey_response_uuid: 'survey_responses',
+  targetable_uuid: 'visits',
+};
+const FIXED: Record<string, unknown> = {
+  attendable_type: modelType('User'),
+  eventable_type: modelType('Visit'),
+  respondable_type: modelType('Visit'),
+  targetable_type: modelType('Visit'),
+  taskable_type: modelType('Account'),
+  status_id: VisitStatus.PLANNED,
+  // December, as the standard lists name it.
+  month: 3500012,
+  year: 2024,
+};
+
+/**
+ * Changes a row of each table and adds one, with a telling value in every column. Where nothing is here that a new row
+ * could belong to, there is none.
+ */
+export async function editTables(app: RunningApp, tables: string[]): Promise<Edit[]> {
+  const edits: Edit[] = [];
+  const made = new Map<string, string>();
+  const save = async (edit: Edit) => {
+    await (await serviceOf(app, edit.table)).upsertLocalP({ uuid: edit.uuid, ...edit.values });
+    edits.push(edit);
+  };
+  for (const table of parentsFirst(tables)) {
+    const known = await knownRow(app, table);
+    // The back end of the cases takes new ones only.
+    if (known && table !== 'cases') await save({ table, uuid: known.uuid, values: samples(table), isNew: false });
+    const places = await placesOf(app, table, made);
+    if (!places) continue;
+    const uuid = crypto.randomUUID();
+    made.set(table, uuid);
+    await save({ table, uuid, values: record(table, { ...samples(table), ...places }), isNew: true });
+  }
+  return edits;
+}
+
+const columnsOf = (table: string) => tableInfo(entityClassOf(table).table).columns;
+
+function parentsFirst(tables: string[]): string[] {
+  const isChild = (table: string) => columnsOf(table).some(({ name }) => name in NEW_PARENTS);
+  return [...tables.filter((table) => !isChild(table)), ...tables.filter(isChild)];
+}
+
+async function serviceOf(app: RunningApp, table: string): Promise<BaseLocalModelService<SyncableEntity>> {
+  const [name] = Object.entries(MODEL_TABLES).find(([, filled]) => filled === table)!;
+  return (await app.get(ModelServices).find(name as ServiceName)) as never;
+}
+
+/** A row that the back end has, the user's own if there is one. */
+async function knownRow(app: RunningApp, table: string): Promise<{ id: number; uuid: string } | undefined> {
+  const sql =
+    `SELECT id, uuid FROM ${table} WHERE id IS NOT NULL AND deleted_at IS NULL ` +
+    'ORDER BY owner_id IS ? DESC, id LIMIT 1';
+  const [row] = await app.get(DatabaseService).rows({ sql, values: [app.user.id] });
+  return row && { id: row[0] as number, uuid: row[1] as string };
+}
+
+/** The columns that say where a new row belongs; nothing where one of them cannot be filled. */
+async function placesOf(app: RunningApp, table: string, made: Map<string, string>) {
+  const { id, uuid } = app.user;
+  const places: Record<string, unknown> = { owner_id: id };
+  for (const { name } of columnsOf(table)) {
+    if (name in FIXED) places[name] = FIXED[name];
+    if (name === 'attendable_id') places[name] = id;
+    if (name === 'reporter_uuid') places[name] = uuid;
+    if (name in NEW_PARENTS) places[name] = made.get(NEW_PARENTS[name]);
+    if (name in PARENTS) places[name] = (await knownRow(app, PARENTS[name]))?.id;
+  }
+  return Object.values(places).includes(undefined) ? undefined : places;
+}
+
+function samples(table: string): Record<string, unknown> {
+  const own = columnsOf(table).filter(({ name }) => !PLACES.test(name) && !KEPT_HERE[table]?.includes(name));
+  return Object.fromEntries(own.map((column) => [column.name, sampleOf(column)]));
+}
+
+/** A value that shows whether the column arrives whole. */
+function sampleOf({ name, kind }: ColumnInfo): unknown {
+  if (kind === 'json') return '[1,2]';
+  if (kind === 'real') return 12.345;
+  if (kind !== 'text') return 7;
+  if (/date$/.test(name)) return '2024-05-06';
+  if (/(_at|datetime|start|end)$/.test(name)) return '2024-05-06 07:08:09';
+  return `${name}: "ő" 'n' \\ 1`;
+}
