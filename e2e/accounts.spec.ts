@@ -63,6 +63,8 @@ test('a phone number changed offline reaches the back end', async ({ openBrowser
   await contact.edit();
   await contact.input('Phone').fill('+31 30 200 00 00');
   await contact.save();
+  // The notice of the save keeps nobody from going on.
+  await contact.sheet.getByRole('button', { name: 'Edit' }).click({ trial: true, timeout: 2000 });
   contact = await openContact('Noor Vos');
   await contact.edit();
   await contact.input('Phone').fill('+31 30 300 00 00');

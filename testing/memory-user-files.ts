@@ -34,6 +34,8 @@ export class MemoryUserFiles implements Pick<UserFiles, keyof UserFiles> {
     return [...this.engines.keys()];
   }
 
+  prepare(): void {}
+
   async keep(): Promise<void> {}
 }
 

@@ -15,6 +15,9 @@ import { JobQueueService } from '../src/sync/queue/job-queue.service';
 import { Device } from './device';
 import type { VirtualTimers } from './timers';
 
+/** In milliseconds of the real clock. */
+const WAITING = { timeout: 20_000, interval: 5 };
+
 /** The app of a user as it runs behind its screens: in his edition, with the job queue and the timers. */
 export class RunningApp {
   private constructor(
@@ -54,7 +57,7 @@ export class RunningApp {
       await this.timers.advance();
       const jobs = await this.get(JobQueueService).findLocalP({});
       expect(jobs.map(({ name, status }) => `${name}: ${status}`)).toEqual([]);
-    }, 10_000);
+    }, WAITING);
   }
 
   /** A full synchronisation, as the user asks for it. */

@@ -19,20 +19,20 @@ import type { CustomToastButton } from '../core/custom-toast.service';
       gap: 12px;
       box-sizing: border-box;
       width: 100%;
-      max-width: 560px;
-      padding: 6px 8px 6px 16px;
+      max-width: 460px;
+      padding-inline-end: 8px;
       border-radius: var(--radius);
       background: var(--good);
       box-shadow: 0 6px 24px rgb(16 32 48 / 24%);
       color: #fff;
-      font-size: 15px;
+      font-size: 0.9375rem;
       line-height: 1.35;
       pointer-events: auto;
       animation: drop 0.35s ease-out;
     }
     .message {
       flex: 1;
-      padding: 8px 0;
+      padding: 14px 0 14px 16px;
       overflow-wrap: anywhere;
     }
     .actions {
@@ -63,7 +63,7 @@ import type { CustomToastButton } from '../core/custom-toast.service';
       }
     }
   `,
-  host: { '[style.background]': 'background()' },
+  host: { '[style.background]': 'background()', '(click)': 'closeByTap($event)' },
 })
 export class CustomToastComponent {
   readonly message = input('');
@@ -77,6 +77,11 @@ export class CustomToastComponent {
     const ok = { label: 'buttons.ok', onClickFunction: () => undefined };
     return this.showDefaultButton() ? [ok, ...this.buttons()] : this.buttons();
   });
+
+  /** Whoever needs what lies below taps the notice away, wherever it is hit. */
+  protected closeByTap({ target }: Event): void {
+    if (this.showDefaultButton() && !(target as Element).closest('button')) this.close();
+  }
 
   close(flag = true): void {
     this.closeToast.emit(flag);

@@ -30,7 +30,7 @@ import { NoticesService } from '../core/notices.service';
       gap: 12px;
       box-sizing: border-box;
       width: 100%;
-      max-width: 560px;
+      max-width: 460px;
       padding: 14px 8px 14px 16px;
       border-radius: var(--radius);
       background: #c0392b;
@@ -44,13 +44,13 @@ import { NoticesService } from '../core/notices.service';
     }
     h2 {
       margin: 0 0 6px;
-      font-size: 15px;
+      font-size: 0.9375rem;
       font-weight: 650;
       line-height: 1.35;
     }
     p {
       margin: 0;
-      font-size: 13px;
+      font-size: 0.8125rem;
       overflow-wrap: anywhere;
     }
     span {
@@ -63,7 +63,7 @@ import { NoticesService } from '../core/notices.service';
       background: none;
       color: inherit;
       font: inherit;
-      font-size: 15px;
+      font-size: 0.9375rem;
       font-weight: 650;
     }
   `,

@@ -33,7 +33,7 @@ import { NoticesService } from '../core/notices.service';
       border-radius: var(--radius);
       background: #fff;
       box-shadow: 0 8px 32px rgb(16 32 48 / 22%);
-      font-size: 15px;
+      font-size: 0.9375rem;
       animation: appear 0.15s 0.2s both;
     }
     ion-spinner {

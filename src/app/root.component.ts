@@ -45,7 +45,7 @@ import { ToastContainerComponent } from './toast-container.component';
       <app-opening-failure [reason]="reason" />
     }
     <app-loading-indicator />
-    <div class="notices" [class.under-toolbar]="startUp.isDatabaseOpen()">
+    <div class="notices" [class.below-buttons]="startUp.isDatabaseOpen()">
       <app-error-notices />
       <app-toast-container />
     </div>
@@ -65,8 +65,11 @@ import { ToastContainerComponent } from './toast-container.component';
       padding: calc(8px + var(--ion-safe-area-top, 0px)) 12px 0;
       pointer-events: none;
     }
-    .under-toolbar {
-      top: 52px;
+    /* On a wide screen they find room between the buttons of the toolbar and the logo, on others below Edit and Save. */
+    @media (max-width: 959px) {
+      .below-buttons {
+        top: 108px;
+      }
     }
     .bar {
       height: calc(52px + var(--ion-safe-area-top, 0px));

@@ -39,6 +39,11 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
     super({ isOpen: false });
   }
 
+  /** For the time in which a user types his name and password. */
+  prepare(): void {
+    this.files.prepare();
+  }
+
   /** Opens the user's database, creating or upgrading its tables. A failure leaves everything as it was. */
   async openDatabase(username: string): Promise<void> {
     if (this.file && this.username === username) return;

@@ -16,9 +16,17 @@ export interface OpenFile {
 /** The database files of this device's users: one each, in the page's private file system. */
 @Injectable({ providedIn: 'root' })
 export class UserFiles {
+  private prepared?: DatabaseWorker;
+
+  /** Loads the database engine, so that the next file opens sooner. */
+  prepare(): void {
+    this.prepared ??= new DatabaseWorker();
+  }
+
   async open(username: string): Promise<OpenFile> {
     const file = databaseFile(username);
-    const worker = new DatabaseWorker();
+    const worker = this.prepared?.isRunning ? this.prepared : new DatabaseWorker();
+    this.prepared = undefined;
     try {
       await worker.call('open', file);
     } catch (error) {
@@ -76,6 +84,7 @@ class DatabaseWorker {
   private readonly worker = new Worker(new URL('./worker/sqlite.worker', import.meta.url), { type: 'module' });
   private readonly waiting = new Map<number, { resolve(result: never): void; reject(error: Error): void }>();
   private last = 0;
+  isRunning = true;
 
   constructor() {
     this.worker.onmessage = ({ data: { id, result, error } }: MessageEvent<Answer>) => {
@@ -105,6 +114,7 @@ class DatabaseWorker {
   }
 
   private fail(error: Error): void {
+    this.isRunning = false;
     for (const { reject } of this.waiting.values()) reject(error);
     this.waiting.clear();
   }

@@ -17,7 +17,8 @@ export class FirstSyncService {
   async start(): Promise<void> {
     const { user, edition } = await this.syncUser.current();
     const { models, closing } = firstModels(user, edition);
-    const steps = models.map((name): Step => `${name} first`);
+    // Several groups may name a model. It was read whole then, and only looks for what has come since.
+    const steps = models.map((name, place): Step => `${name} ${models.indexOf(name) < place ? 'one-way' : 'first'}`);
     const operations = this.runner.operations(['StandardListService one-way', ...steps, ...closing]);
     await this.runner.run(operations, SyncSection.FIRST, 'First sync');
     await this.synchronization.setLatestSyncDate(user);

@@ -259,7 +259,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
     const { queries, rememberParents } = await this.queries(since, user);
     if (!queries.length) return undefined;
-    const rows = await StagedRows.begin(this.databaseService, this.source(user));
+    const last = (await this.dates.latest(this.modelStorageKey)) ?? undefined;
+    const rows = await StagedRows.begin(this.databaseService, this.source(user), last);
     try {
       const url = this.api.url(this.getMobileApiPath());
       const time = await readPages(this.api, url, queries, rows, ({ count, currentPage, total }) =>

@@ -18,25 +18,26 @@ export async function readPages(
   rows: StagedRows,
   onPage: (page: PageInfo) => void,
 ): Promise<ReadTime> {
+  const parts = queries.flatMap(splitLongLists);
   let start = '';
   let whole = true;
-  for (const query of queries.flatMap(splitLongLists)) {
-    let total = 0;
-    let next: Promise<{ text: string; date: string | null }> | undefined = api.page(url, query);
-    while (next) {
-      const asked = DateTimeHelper.utcSqlDateTimeString();
-      const { text, date } = await next;
-      start ||= date ?? asked;
-      const page = await rows.receive(text);
-      if (!page) throw unreadable(url);
-      if (page.total !== null && page.total < total) whole = false;
-      total = page.total ?? total;
-      next = page.currentPage < page.totalPages ? api.page(url, { ...query, page: page.currentPage + 1 }) : undefined;
-      // The next page travels while this one is taken apart; if that fails, nobody waits for it any more.
-      next?.catch(() => undefined);
-      await rows.unpack();
-      onPage(page);
-    }
+  let total = 0;
+  let next = parts.length ? api.page(url, parts[0]) : undefined;
+  while (next) {
+    const asked = DateTimeHelper.utcSqlDateTimeString();
+    const { text, date } = await next;
+    start ||= date ?? asked;
+    const page = await rows.receive(text);
+    if (!page) throw unreadable(url);
+    if (page.total !== null && page.total < total) whole = false;
+    const isLast = page.currentPage >= page.totalPages;
+    total = isLast ? 0 : (page.total ?? total);
+    if (isLast) parts.shift();
+    next = parts.length ? api.page(url, isLast ? parts[0] : { ...parts[0], page: page.currentPage + 1 }) : undefined;
+    // The next page travels while this one is taken apart; if that fails, nobody waits for it any more.
+    next?.catch(() => undefined);
+    await rows.unpack();
+    onPage(page);
   }
   return { start, whole };
 }

@@ -30,6 +30,7 @@ export class StagedRows {
   private constructor(
     private readonly connection: Connection,
     source: RowSource,
+    private readonly last: string,
   ) {
     const read = reads;
     this.staged = rowPlaces(source, `(SELECT body FROM ${this.page})`).map((place, i) => ({
@@ -44,29 +45,38 @@ export class StagedRows {
     return this.staged[0].name;
   }
 
-  static async begin(connection: Connection, source: RowSource): Promise<StagedRows> {
-    const rows = new StagedRows(connection, source);
+  /** `last` is when these rows were read before, by the back end's clock. */
+  static async begin(connection: Connection, source: RowSource, last = ''): Promise<StagedRows> {
+    const rows = new StagedRows(connection, source, last);
     await connection.run([{ sql: `CREATE TEMP TABLE ${rows.page}(body BLOB)` }, ...rows.staged.map(createStaging)]);
     return rows;
   }
 
   /** Takes a page in; nothing when it is not a list answer. */
   async receive(text: string): Promise<PageInfo | undefined> {
-    await this.connection.run([
-      { sql: `DELETE FROM ${this.page}` },
-      // What is no JSON is kept as null: the answer to it is the caller's.
-      {
-        sql: `INSERT INTO ${this.page} SELECT iif(json_valid(t), jsonb(t), NULL) FROM (SELECT ? AS t)`,
-        values: [text],
-      },
-    ]);
     const pagination = (name: string) => `body->>'$.meta.pagination.${name}'`;
-    const [[type, length, current, pages, total]] = await this.connection.rows({
-      sql:
-        `SELECT json_type(body, '$.data'), json_array_length(body, '$.data'), ${pagination('current_page')}, ` +
-        `${pagination('total_pages')}, ${pagination('total')} FROM ${this.page}`,
+    // Asked together, since each answer that is waited for costs as much as the work itself.
+    const [, [[length, current, pages, total, ...columns]]] = await Promise.all([
+      this.connection.run([
+        { sql: `DELETE FROM ${this.page}` },
+        // What is no list is kept as null: the answer to it is the caller's.
+        {
+          sql:
+            `INSERT INTO ${this.page} SELECT iif(json_valid(t), iif(json_type(t, '$.data') = 'array', jsonb(t), NULL), NULL) ` +
+            'FROM (SELECT ? AS t)',
+          values: [text],
+        },
+      ]),
+      this.connection.rows({
+        sql:
+          `SELECT json_array_length(body, '$.data'), ${pagination('current_page')}, ${pagination('total_pages')}, ` +
+          `${[pagination('total'), ...this.staged.map(firstRowColumns)]} FROM ${this.page}`,
+      }),
+    ]);
+    if (length === null) return undefined;
+    this.staged.forEach(({ present }, i) => {
+      for (const column of String(columns[i] ?? '').split(',')) present.add(column);
     });
-    if (type !== 'array') return undefined;
     return {
       currentPage: Number(current ?? 1),
       totalPages: Number(pages ?? 1),
@@ -78,11 +88,6 @@ export class StagedRows {
   /** Puts the rows of the page taken in last beside their tables. Of a row that comes twice the newest stays. */
   async unpack(): Promise<void> {
     await this.connection.run(this.staged.map(stagePage));
-    for (const { present, from, row, exists } of this.staged) {
-      const first = `SELECT ${row} AS r FROM ${from} WHERE ${exists} LIMIT 1`;
-      const keys = await this.connection.rows({ sql: `SELECT k.key FROM (${first}), json_each(r) AS k` });
-      for (const [key] of keys) present.add(String(key));
-    }
   }
 
   /**
@@ -99,7 +104,7 @@ export class StagedRows {
       const hasChanges = (staged.source.hasChanges ?? unsent)(quoted(name));
       const sent = isLink ? '' : ` WHERE NOT ${hasChanges}${owed.join('')}`;
       const clear = { sql: `DELETE FROM ${quoted(name)}${sent}` };
-      return [...(isNew ? [clear] : []), isLink ? linkStatement(staged) : mergeStatement(staged, now)];
+      return [...(isNew ? [clear] : []), isLink ? linkStatement(staged) : mergeStatement(staged, now, this.last)];
     });
     await this.connection.exclusive(() => this.connection.run(statements));
   }
@@ -140,6 +145,12 @@ function createStaging({ name, table }: Staged): Statement {
   return { sql: `CREATE TEMP TABLE ${name}(${columns.join(', ')})` };
 }
 
+/** The members of the first row of a page. */
+function firstRowColumns({ from, row, exists }: Staged): string {
+  const first = `SELECT ${row} AS r FROM ${from} WHERE ${exists} LIMIT 1`;
+  return `(SELECT group_concat(k.key) FROM (${first}), json_each(r) AS k)`;
+}
+
 function stagePage(staged: Staged): Statement {
   const { table, from, exists, name } = staged;
   const filled = table.columns.filter((column) => !table.generatedKey || column.name !== table.key);
@@ -162,10 +173,11 @@ function linkStatement({ name, table }: Staged): Statement {
 /**
  * Compares and writes in one statement, so that no edit can fall between the two:
  * - a row that is sent takes what was read, unless it is the same. What the answer holds elsewhere may differ although
- *   the row was not changed, or was left out when the row came with another one;
+ *   the row was not changed, or was left out when the row came with another one. Since the last read it may also have
+ *   changed twice within a second, of which the first was read;
  * - one with changes of its own takes only what is later, and nothing while the outcome of its push is not known.
  */
-function mergeStatement({ name, table, source, present }: Staged, now: string): Statement {
+function mergeStatement({ name, table, source, present }: Staged, now: string, last: string): Statement {
   const target = quoted(table.name);
   const columns = table.columns.map((column) => quoted(column.name));
   const changes = table.columns
@@ -183,8 +195,8 @@ function mergeStatement({ name, table, source, present }: Staged, now: string): 
       `INSERT INTO ${target}(${columns}) SELECT ${values} FROM ${name} WHERE true ` +
       `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE CASE WHEN ${unsent(target)} ` +
       `THEN ${target}.synced_at IS NOT ? AND ifnull(${target}.updated_at, '') < excluded.updated_at ` +
-      `ELSE ${differs} END`,
-    values: [now, UNKNOWN],
+      `ELSE ${differs} OR excluded.updated_at >= ? END`,
+    values: [now, UNKNOWN, last],
   };
 }
 

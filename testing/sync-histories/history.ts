@@ -112,7 +112,8 @@ export class History {
   }
 
   private async live(action: Action): Promise<void> {
-    this.timers.now += 1000;
+    // Dates are kept in seconds, and much may happen within one.
+    this.timers.now += 100;
     switch (action.kind) {
       case 'edit':
         return this.edit(action.row);

@@ -13,6 +13,9 @@ const MARKER = 'opened';
 /** The types of the package leave its options out. */
 const initSqlite = sqlite3InitModule as (options: { locateFile(name: string): string }) => Promise<Sqlite3Static>;
 
+/** Begun at once: a worker may be started before it is known whose file to open. */
+const loading = initSqlite({ locateFile: (wasm) => `/${wasm}` });
+
 let pool: SAHPoolUtil;
 let engine: Engine | undefined;
 let name = '';
@@ -58,7 +61,7 @@ function opened(): Engine {
  * user could not open it.
  */
 async function openPool(file: string): Promise<void> {
-  const sqlite = await initSqlite({ locateFile: (wasm) => `/${wasm}` });
+  const sqlite = await loading;
   const giveUp = Date.now() + PATIENCE;
   for (;;) {
     try {

@@ -37,7 +37,7 @@ import { LoginFormComponent } from './login-form.component';
     }
     h1 {
       margin: 16px 0 24px;
-      font-size: 22px;
+      font-size: 1.375rem;
       font-weight: 700;
       letter-spacing: -0.01em;
       text-align: center;
@@ -50,12 +50,12 @@ import { LoginFormComponent } from './login-form.component';
       gap: 2px;
       margin-top: 28px;
       color: var(--muted);
-      font-size: 13px;
+      font-size: 0.8125rem;
       text-align: center;
     }
     footer strong {
       color: var(--ion-text-color);
-      font-size: 15px;
+      font-size: 0.9375rem;
     }
   `,
 })

@@ -52,7 +52,7 @@ import { ModalFrameComponent } from '../../shared/ui/modal-frame.component';
     }
     small {
       color: var(--muted);
-      font-size: 13px;
+      font-size: 0.8125rem;
     }
   `,
 })

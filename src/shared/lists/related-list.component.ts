@@ -20,6 +20,8 @@ export interface RelatedColumn<Row> {
   value(row: Row): string | number | null | undefined;
   /** What a phone keeps beside the first column: the line below it, or the end of the row. */
   phone?: 'detail' | 'end';
+  /** Gone on a tablet held upright. */
+  wideOnly?: true;
 }
 
 /** The records that belong to another one, such as the contacts of an account. */
@@ -91,7 +93,7 @@ export class RelatedListComponent<Owner, Row extends object> {
   protected readonly head = computed(() => this.list().columns.map(({ label }) => label));
   protected readonly widths = computed(() =>
     this.list()
-      .columns.map(({ width }) => width)
+      .columns.map(({ width, wideOnly }) => width + (wideOnly ? '?' : ''))
       .join(' '),
   );
   protected readonly rows = pagedList<Row>({

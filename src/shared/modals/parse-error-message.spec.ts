@@ -9,7 +9,8 @@ it.each([
   ['JSON text without a message', { error: '{"code":7}' }, ''],
   ['the JSON text null', { error: 'null' }, ''],
   ['an empty body', { error: '' }, ''],
-  ['an error of the app itself', new Error('no rows'), ''],
+  ['an empty body of a refused request', { status: 500, error: '', message: 'HTTP 500' }, 'HTTP 500'],
+  ['an error of the app itself', new Error('no rows'), 'no rows'],
   ['no error', null, ''],
 ])('finds the message in %s', (_, error, message) => {
   expect(parseErrorMessage(error)).toBe(message);

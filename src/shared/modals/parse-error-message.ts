@@ -1,5 +1,10 @@
-/** What a back end said about the failure: the message in the answer's body, or the body when it is plain text. */
-export function parseErrorMessage(error: unknown): string {
+/**
+ * What went wrong, for the user: the message in the back end's answer, the answer itself when it is plain text, or else
+ * the failure's own message.
+ */
+export const parseErrorMessage = (error: unknown): string => messageOfAnswer(error) || text(field(error, 'message'));
+
+function messageOfAnswer(error: unknown): string {
   const body = field(error, 'error');
   if (typeof body !== 'string') return text(field(body, 'message'));
   try {

@@ -38,7 +38,8 @@ import { parseErrorMessage } from './parse-error-message';
 export class SyncErrorModal {
   protected readonly dismiss = closeOwnModal();
   readonly latestExecutedJob = input.required<ExecutedJob>();
-  protected readonly error = computed(() => parseErrorMessage(this.latestExecutedJob().error));
+  /** The line ends with a full stop of its own. */
+  protected readonly error = computed(() => parseErrorMessage(this.latestExecutedJob().error).replace(/\.$/, ''));
   protected readonly willRetry = computed(() => {
     const { attempts, max_retries } = this.latestExecutedJob();
     return attempts < max_retries;

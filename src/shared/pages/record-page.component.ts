@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -14,7 +14,7 @@ import type { RecordEditor } from './record-editor';
   selector: 'app-record-page',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, IonIcon, ListStateComponent, PageComponent, TranslatePipe],
-  template: `<app-page [title]="title()" [titleText]="name() || null" [badge]="badge()">
+  template: `<app-page [title]="title()" [titleText]="heading()" [badge]="badge()">
     <ng-container ngProjectAs="[slot=actions]">
       @if (editable() && editor().record()) {
         @if (editor().isEditing()) {
@@ -47,6 +47,10 @@ import type { RecordEditor } from './record-editor';
     :host {
       display: contents;
     }
+    /* Edit and Save take the same place. */
+    ion-button {
+      min-width: 88px;
+    }
   `,
   host: { '[attr.title]': 'null', '[attr.name]': 'null' },
 })
@@ -59,4 +63,6 @@ export class RecordPageComponent<Entity extends SyncableEntity> {
   readonly editable = input(false, { transform: booleanAttribute });
 
   protected readonly editIcon = createOutline;
+  /** Empty while the record is read: another title for an instant would only flicker. */
+  protected readonly heading = computed(() => this.name() || (this.editor().state() === 'loading' ? '' : null));
 }

@@ -18,6 +18,8 @@ export type BadgeTone = 'good' | 'wait' | 'open' | 'bad';
       font-size: 0.78125rem;
       font-weight: 600;
       line-height: 1.25;
+      /* Never within a word. */
+      overflow-wrap: normal;
     }
     :host([data-tone='good']) {
       background: var(--good-soft);

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+const TYPED_INTO = 'ion-input, ion-textarea, input, textarea';
 const CONTROLS = 'ion-input, ion-textarea, ion-select, ion-toggle, ion-checkbox, ion-range, input, select, textarea';
 
 let fields = 0;
@@ -31,7 +32,7 @@ let fields = 0;
       <div class="value" [class.none]="!filled()">{{ filled() ? value() : '–' }}</div>
     }`,
   styleUrl: './field.component.scss',
-  host: { '[class.wide]': 'wide()' },
+  host: { '[class.wide]': 'wide()', '(click)': 'reachControl($event)' },
 })
 export class FieldComponent implements AfterContentChecked {
   private readonly texts = inject(TranslateService);
@@ -54,6 +55,17 @@ export class FieldComponent implements AfterContentChecked {
     const content = this.host.querySelector(':scope > .content:not(:empty)');
     this.replaced.set(!!content);
     if (content) this.nameControl(content);
+  }
+
+  /** A control is no higher than the value that it replaces: its label takes the taps that miss it. */
+  protected reachControl({ target }: Event): void {
+    if (!(target as Element).matches('.label')) return;
+    const control = this.host.querySelector<HTMLElement & { setFocus?(): void }>(
+      `:scope > .content :is(${CONTROLS}, button)`,
+    );
+    if (!control?.matches(TYPED_INTO)) control?.click();
+    else if (control.setFocus) control.setFocus();
+    else control.focus();
   }
 
   /** The controls of the UI kit hide their inner element, so a label cannot point to it. */

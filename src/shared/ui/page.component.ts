@@ -18,13 +18,15 @@ import { BadgeComponent } from './badge.component';
     <ng-content select="[slot=fixed]" />
     <div class="sheet">
       <header>
-        <h1>{{ titleText() ?? (title() | translate) }}</h1>
-        @if (countText(); as count) {
-          <span class="count">{{ count }}</span>
-        }
-        @if (badge(); as badge) {
-          <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
-        }
+        <div class="name">
+          <h1>{{ titleText() ?? (title() | translate) }}</h1>
+          @if (countText(); as count) {
+            <span class="count">{{ count }}</span>
+          }
+          @if (badge(); as badge) {
+            <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
+          }
+        </div>
         <div class="actions"><ng-content select="[slot=actions]" /></div>
       </header>
       <ng-content />
@@ -42,10 +44,19 @@ import { BadgeComponent } from './badge.component';
       .sheet > header {
         display: flex;
         flex-wrap: wrap;
-        align-items: center;
+        align-items: flex-start;
         gap: 4px 12px;
         min-height: 44px;
         margin: 0 4px 8px;
+      }
+      /* A long name takes more lines, so that the actions keep their place beside it. */
+      .sheet > header > .name {
+        display: flex;
+        flex: 1 1 7rem;
+        flex-wrap: wrap;
+        align-items: center;
+        gap: 4px 12px;
+        min-height: 44px;
       }
       h1 {
         margin: 0;
@@ -61,7 +72,9 @@ import { BadgeComponent } from './badge.component';
       }
       .sheet > header > .actions {
         display: flex;
+        align-items: center;
         gap: 8px;
+        min-height: 44px;
         margin-inline-start: auto;
       }
     }
@@ -88,5 +101,6 @@ export class PageComponent {
   readonly count = input<number | null>();
   readonly badge = input<StatusBadge | null>();
 
-  protected readonly countText = computed(() => this.count()?.toLocaleString(this.language()));
+  /** An empty list says in words that it is empty. */
+  protected readonly countText = computed(() => (this.count() || null)?.toLocaleString(this.language()));
 }

@@ -38,10 +38,8 @@ const DURATION = 500;
       font-weight: 700;
       font-variant-numeric: tabular-nums;
       /* White alone cannot be read on the grey part. */
-      text-shadow:
-        0 0 2px #1c2733,
-        0 0 2px #1c2733,
-        0 0 3px #1c2733;
+      -webkit-text-stroke: 3px #46535f;
+      paint-order: stroke fill;
     }
   `,
   host: {

@@ -34,8 +34,8 @@ import { chevronForward } from 'ionicons/icons';
       align-items: center;
       gap: 12px;
       width: 100%;
-      min-height: 52px;
-      padding: 8px var(--inset, 20px);
+      min-height: 56px;
+      padding: 10px var(--inset, 20px);
       border: 0;
       background: none;
       color: inherit;
@@ -58,6 +58,7 @@ import { chevronForward } from 'ionicons/icons';
     }
     small {
       display: block;
+      margin-top: 2px;
       color: var(--muted);
       font-size: 0.8125rem;
     }
