@@ -16,6 +16,8 @@ export type RowValues = Record<string, unknown>;
 export interface TableDifference {
   /** What it keeps beside the columns that the app declares. */
   extra?: readonly string[];
+  /** Columns that only the device has. */
+  missing?: readonly string[];
   /** Columns that it sends as the list they are, although they may arrive as JSON text. */
   lists?: readonly string[];
 }
@@ -37,7 +39,8 @@ export class Table {
     private readonly difference: TableDifference = {},
   ) {
     this.info = tableInfo(table);
-    const defaults = this.info.columns.map((column) => [column.name, column.default ?? null]);
+    const columns = this.info.columns.filter(({ name }) => !difference.missing?.includes(name));
+    const defaults = columns.map((column) => [column.name, column.default ?? null]);
     const extra = (difference.extra ?? []).map((name) => [name, null]);
     this.blank = Object.fromEntries([...defaults, ...extra]);
   }

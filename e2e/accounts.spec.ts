@@ -98,3 +98,43 @@ test('a phone number changed offline reaches the back end', async ({ openBrowser
   await expect(contact.field('Phone')).toContainText('+31 30 400 00 00');
   expect(await server.row('contacts', noor.uuid)).toMatchObject({ phone: '+31 30 400 00 00' });
 });
+
+test('what was typed into a form is not thrown away unasked', async ({ page }) => {
+  await new LoginPage(page).open();
+  await new LoginPage(page).logIn('rep.quorvane');
+  const menu = new SideMenu(page);
+  const list = new RecordList(page);
+  await menu.goTo('Contacts');
+  await list.rows.first().getByRole('button').click();
+  const contact = new RecordPage(page, 'page-contact-detail');
+
+  // The second half of a double tap must not hit Save, which takes the place of Edit.
+  await contact.sheet.getByRole('button', { name: 'Edit' }).click();
+  const save = (await contact.sheet.getByRole('button', { name: 'Save' }).boundingBox())!;
+  await page.touchscreen.tap(save.x + save.width / 2, save.y + save.height / 2);
+  await contact.input('Initials').fill('X.Y.');
+
+  await contact.field('Language').getByRole('button').click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  const question = page.locator('app-confirm-dialog');
+  const ways = [
+    () => page.goBack(),
+    () => page.getByRole('button', { name: 'Back' }).click(),
+    () => menu.goTo('Account Management'),
+    () => menu.logOut(),
+  ];
+  for (const leave of ways) {
+    await leave();
+    await question.getByRole('button', { name: 'Keep editing' }).click();
+    await expect(question).toBeHidden();
+    await expect(menu.panel).toBeHidden();
+    await expect(contact.input('Initials')).toHaveValue('X.Y.');
+  }
+  await page.goBack();
+  await question.getByRole('button', { name: 'Discard' }).click();
+  await expect(page).toHaveURL('/contacts');
+  await expect(list.rows.first()).toBeVisible();
+});

@@ -4,8 +4,9 @@ import { LoginPage } from './pages/login-page';
 
 const USER = 'rep.quorvane';
 
-// The file store writes there that another window holds the files; a page without the app names no icon.
-test.use({ allowedErrors: /NoModificationAllowedError|favicon\.ico/ });
+// The file store writes there that another window holds the files, and that there is no room; a page without the app
+// names no icon.
+test.use({ allowedErrors: /NoModificationAllowedError|QuotaExceededError|SQLITE_IOERR|favicon\.ico/ });
 
 const greeting = (page: Page) => page.getByRole('heading', { name: 'Hello, Eva' });
 const tryAgain = (page: Page) => page.getByRole('button', { name: 'Try again' });
@@ -68,4 +69,17 @@ test('a damaged file is told and kept, and the user can leave', async ({ page })
   await page.getByRole('button', { name: 'Logout' }).click();
   await expect(login.username).toBeVisible();
   expect(await databaseFile(page)).toBe(before);
+});
+
+test('a device without room is told so, and opens once there is some', async ({ page, context, baseURL }) => {
+  const login = new LoginPage(page);
+  await login.open();
+  await login.logIn(USER);
+  const devtools = await context.newCDPSession(page);
+  await devtools.send('Storage.overrideQuotaForOrigin', { origin: baseURL!, quotaSize: 1 });
+  await page.reload();
+  await expect(page.getByText('This device has no room left.')).toBeVisible();
+  await devtools.send('Storage.overrideQuotaForOrigin', { origin: baseURL! });
+  await tryAgain(page).click();
+  await expect(greeting(page)).toBeVisible();
 });

@@ -66,6 +66,17 @@ test.describe('a login that fails', () => {
   });
 });
 
+test('a link opens its screen, and from there the way back leads to the dashboard', async ({ page, context }) => {
+  const login = new LoginPage(page);
+  await login.open();
+  await login.logIn('rep.quorvane');
+  const tab = await context.newPage();
+  await page.close();
+  await tab.goto('/settings');
+  await tab.getByRole('button', { name: 'Back' }).click();
+  await expect(tab.getByRole('heading', { name: 'Hello, Eva' })).toBeVisible();
+});
+
 test('who is logged in starts offline', async ({ page }) => {
   const login = new LoginPage(page);
   await login.open();

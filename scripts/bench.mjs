@@ -17,7 +17,8 @@ const page = ['--browser', 'scripts/bench/page.ts', '--ts-config', 'scripts/benc
 console.log('Building');
 await Promise.all([build('app', ['--stats-json']), build('page', page)]);
 const [app, database] = await Promise.all(
-  ['app', 'page'].map((name) => startBackEnd(['--static', `${folder}/${name}/browser`])),
+  // At this scale one representative has 50,000 accounts, contacts and addresses.
+  ['app', 'page'].map((name) => startBackEnd(['--static', `${folder}/${name}/browser`, '--scale', '7'])),
 );
 const run = ['--import', 'tsx', 'scripts/bench/run.ts', `${folder}/app`, app, database, ...process.argv.slice(2)];
 process.exit(await codeOf(startNode(run)));

@@ -57,3 +57,46 @@ export async function login(context: BrowserContext, address: string): Promise<n
     });
   });
 }
+
+/** The browser tells only of tasks that are longer. */
+const LONG_TASK = 50;
+
+/** Searches a list as long as the first synchronisation runs, and as often once it is done. */
+export async function typeDuringSync(context: BrowserContext, address: string): Promise<Measured> {
+  const [page] = context.pages();
+  await login(context, address);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.locator('ion-menu ion-item', { hasText: 'Account Management' }).click();
+  const search = page.getByRole('searchbox').filter({ visible: true });
+  await search.waitFor();
+  await page.getByRole('button', { name: 'Synchronisation is running' }).waitFor();
+  await page.evaluate(() => {
+    const seen: Record<string, number[]> = { longtask: [], event: [] };
+    Object.assign(globalThis, { seen });
+    for (const type of Object.keys(seen)) {
+      new PerformanceObserver((list) => seen[type].push(...list.getEntries().map(({ duration }) => duration))).observe({
+        type,
+        durationThreshold: 16,
+      } as PerformanceObserverInit);
+    }
+  });
+  const longest = () =>
+    page.evaluate(() => {
+      const { seen } = globalThis as unknown as { seen: Record<string, number[]> };
+      return { task: Math.max(0, ...seen['longtask'].splice(0)), key: Math.max(0, ...seen['event'].splice(0)) };
+    });
+  const type = async () => {
+    await search.pressSequentially('verf', { delay: 80 });
+    await search.fill('');
+  };
+
+  let words = 0;
+  for (; !(await page.getByAltText('sync-ok').isVisible()); words++) await type();
+  const during = await longest();
+  for (let word = 0; word < words; word++) await type();
+  const after = await longest();
+  return {
+    value: Math.max(LONG_TASK, during.task),
+    detail: `${words} searches; a key showed within ${during.key} ms, without a synchronisation ${after.key} ms`,
+  };
+}

@@ -6,6 +6,8 @@ export const BUDGETS = {
   bulkSave: { title: 'Saving 10,000 rows : the bare bulk statement', unit: ': 1', budget: 2 },
   nextPage: { title: 'Next page of a list over 100,000 rows : the same SQL', unit: ': 1', budget: 1.5 },
   save: { title: 'One save, confirmed on disk', unit: 'ms', budget: 5 },
+  firstSync: { title: 'First synchronisation : fetching and storing the same', unit: ': 1', budget: 1.5 },
+  longestTask: { title: 'Longest task of the page during a synchronisation', unit: 'ms', budget: 50 },
 };
 
 export type Figure = keyof typeof BUDGETS;
@@ -25,4 +27,10 @@ export function median(values: number[]): number {
 export function ratio(values: number[], bare: number[]): Measured {
   const [ours, theirs] = [median(values), median(bare)];
   return { value: ours / theirs, detail: `${ours.toFixed(1)} ms : ${theirs.toFixed(1)} ms` };
+}
+
+export async function timed(work: () => Promise<unknown>): Promise<number> {
+  const begun = performance.now();
+  await work();
+  return performance.now() - begun;
 }

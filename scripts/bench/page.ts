@@ -7,19 +7,28 @@ import { DatabaseService } from '../../src/database/database.service';
 import { Account } from '../../src/database/entities/accounts/account';
 import { Address } from '../../src/database/entities/accounts/address';
 import { LocalTable } from '../../src/database/local-table';
-import { median, ratio, type Figures } from './budgets';
+import { NativeHttp } from '../../src/platform/native-http';
+import type { Credentials } from '../../src/session/auth.service';
+import { median, ratio, timed, type Figures } from './budgets';
+import { measureFirstSync, RecordingHttp } from './first-sync';
 
 const ROWS = 100_000;
 const BULK = 10_000;
 const NAMES = ['Harbour', 'Meadow', 'Granite', 'Copper', 'Willow', 'Summit', 'Lantern', 'Orchard', 'Canyon', 'Beacon'];
 
-/** Runs in the browser, on the app's own database service and worker. */
-async function measure(): Promise<Figures> {
+/** Runs in the browser, on the app's own services and worker. */
+async function measure(credentials: Credentials): Promise<Figures> {
   const { injector } = await createApplication({
-    providers: [provideZonelessChangeDetection(), provideHttpClient(), translationProviders()],
+    providers: [
+      provideZonelessChangeDetection(),
+      provideHttpClient(),
+      translationProviders(),
+      { provide: NativeHttp, useClass: RecordingHttp },
+    ],
   });
   const database = injector.get(DatabaseService);
   await database.openDatabase('bench');
+  const firstSync = await measureFirstSync(injector, credentials);
 
   // Keeps what was sent last, so that the very same statements can be timed without the layers above them.
   let sent: Statement[] = [];
@@ -77,6 +86,7 @@ async function measure(): Promise<Figures> {
     bulkSave: ratio(bulk.ours, bulk.bare),
     nextPage: ratio(list.ours, list.bare),
     save: { value: median(saves) },
+    firstSync,
   };
 }
 
@@ -88,12 +98,6 @@ function account(id: number): object {
   const texts = { sap_id: `${id}`, axaptaid: '', general_email: `info@${id}.example`, general_phone: '', fax: '' };
   const numbers = { industry_id: 1, status_id: 110001, approval_status_id: 1 };
   return { id, name: nameOf(id), website: '', searchterm: nameOf(id), vat_number: '', ...texts, ...numbers };
-}
-
-async function timed(work: () => Promise<unknown>): Promise<number> {
-  const begun = performance.now();
-  await work();
-  return performance.now() - begun;
 }
 
 Object.assign(globalThis, { measure });

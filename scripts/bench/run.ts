@@ -2,8 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type BrowserContext } from '@playwright/test';
+import { READY_PASSWORD, READY_USERS } from '../../dev-server/ready-users';
 import { CHROMIUM_ARGS, provideChromium } from '../chromium';
-import { firstScreenSize, login, start } from './app';
+import { firstScreenSize, login, start, typeDuringSync } from './app';
 import { BUDGETS, median, type Figure, type Figures } from './budgets';
 
 const [folder, appPort, databasePort, ...options] = process.argv.slice(2);
@@ -18,12 +19,19 @@ await measure('login', async () => {
   for (let round = 0; round < 5; round++) times.push(await inBrowser((context) => login(context, app)));
   return { login: { value: median(times) } };
 });
+await measure('synchronisation', async () => ({
+  longestTask: await inBrowser((context) => typeDuringSync(context, app)),
+}));
 await measure('database', () =>
   inBrowser(async (context) => {
     const [page] = context.pages();
     await page.goto(`http://localhost:${databasePort}`);
     await page.waitForFunction(() => 'measure' in globalThis);
-    return page.evaluate(() => (globalThis as unknown as { measure: () => Promise<Figures> }).measure());
+    type Measure = { measure: (credentials: object) => Promise<Figures> };
+    return page.evaluate((credentials) => (globalThis as unknown as Measure).measure(credentials), {
+      username: READY_USERS[0].username,
+      password: READY_PASSWORD,
+    });
   }),
 );
 print();
@@ -62,7 +70,6 @@ function print(): void {
     const figure = `${value} ${unit}`.padStart(10);
     console.log(`${ok ? '✓' : '✗'} ${title.padEnd(58)} ${figure}  (at most ${budget}${detail ? `; ${detail}` : ''})`);
   }
-  console.log('\nNot measured yet: the first synchronisation, and the longest task while one runs.');
   if (!options.includes('--json')) return;
   const entries = rows.map(({ name, value, unit, budget, ok }) => [name, { value, unit, budget, ok }]);
   console.log(JSON.stringify(Object.fromEntries(entries)));

@@ -12,6 +12,7 @@ import {
   withComponentInputBinding,
   withDisabledInitialNavigation,
   withPreloading,
+  withRouterConfig,
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
@@ -35,6 +36,8 @@ export const appConfig: ApplicationConfig = {
       // The start-up makes the first navigation, once it knows the user and the database is open.
       withDisabledInitialNavigation(),
       withPreloading(PreloadAllModules),
+      // Whoever goes back and then stays finds the history as it was.
+      withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),
   ],
 };

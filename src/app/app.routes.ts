@@ -1,4 +1,5 @@
-import type { Route, Routes } from '@angular/router';
+import { inject, Injector } from '@angular/core';
+import { Router, type CanActivateChildFn, type Route, type Routes } from '@angular/router';
 import { authGuard } from './auth.guard';
 
 const notBuilt = () => import('./not-built.page').then((file) => file.NotBuiltPage);
@@ -16,7 +17,7 @@ const LATER = [
   'sfa-talu',
 ];
 
-export const routes: Routes = [
+const screens: Routes = [
   {
     path: '',
     pathMatch: 'full',
@@ -55,3 +56,13 @@ export const routes: Routes = [
   })),
   { path: '**', redirectTo: 'dashboard' },
 ];
+
+/** Before the first screen there is nothing to leave, and it need not wait for this code. */
+const mayLeave: CanActivateChildFn = async () => {
+  const injector = inject(Injector);
+  if (!inject(Router).navigated) return true;
+  const { LeaveScreenService } = await import('../shared/pages/leave-screen.service');
+  return injector.get(LeaveScreenService).isAllowed();
+};
+
+export const routes: Routes = [{ path: '', canActivateChild: [mayLeave], children: screens }];

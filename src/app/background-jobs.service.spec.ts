@@ -6,6 +6,7 @@ import { memoryFilesProvider } from '../../testing/memory-user-files';
 import { platformProviders } from '../../testing/platform';
 import { record } from '../../testing/records';
 import { AppStateService } from '../core/app-state.service';
+import { clock } from '../core/clock';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
@@ -26,8 +27,13 @@ const SPECIFICATIONS = 20_000;
 const DELETED_OBJECTS = 10_000;
 const DRAFT_VISITS = 120_000;
 
-async function start({ handled = true } = {}) {
+async function start({
+  handled = true,
+  latest = DateTimeHelper.utcSqlDateTimeString(),
+  boot = async () => undefined as void,
+} = {}) {
   const ticks = new Map<number, () => Promise<void>>();
+  const later: (() => Promise<void>)[] = [];
   const online$ = new BehaviorSubject(true);
   const navigation$ = new Subject<unknown>();
   const queued: string[] = [];
@@ -40,11 +46,18 @@ async function start({ handled = true } = {}) {
       provide: AppStateService,
       useValue: { hasInternetConnection$: online$, state: { hasInternetConnection: true } },
     },
-    { provide: Timers, useValue: { every: (period: number, work: () => Promise<void>) => ticks.set(period, work) } },
+    {
+      provide: Timers,
+      useValue: {
+        after: (_: number, work: () => Promise<void>) => later.push(work),
+        every: (period: number, work: () => Promise<void>) => ticks.set(period, work),
+      },
+    },
     {
       provide: JobQueueService,
       useValue: {
-        boot: async () => undefined,
+        boot,
+        createSyncJob: async (type = 'full-sync') => queued.push(type),
         dispatch: async (job: { name: string; eventParams: object }) =>
           queued.push(`${job.name} ${JSON.stringify(job.eventParams)}`),
         dispatchSingleEntitySyncBatch: async (rows: { uuid: string }[]) => queued.push(...rows.map(({ uuid }) => uuid)),
@@ -58,7 +71,7 @@ async function start({ handled = true } = {}) {
     {
       provide: SynchronizationService,
       useValue: {
-        getLatestSyncDateP: async () => DateTimeHelper.utcSqlDateTimeString(),
+        getLatestSyncDateP: async () => latest,
         forgetDates: vi.fn(),
         modalRequests$: new Subject(),
         resumeAfterReconnecting: async () => calls.push('resume'),
@@ -72,7 +85,7 @@ async function start({ handled = true } = {}) {
   await database.openDatabase('ann');
   await injector.get(BackgroundJobsService).start(new User({ username: 'ann' }));
   const tick = (period: number) => ticks.get(period)!();
-  return { injector, database, ticks, tick, queued, calls, online$, navigation$ };
+  return { injector, database, ticks, tick, later, queued, calls, online$, navigation$ };
 }
 
 /** Counts although it is deleted here: the back end still decides about it. */
@@ -89,6 +102,23 @@ beforeEach(() => {
   for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
 });
 afterEach(() => vi.restoreAllMocks());
+
+it.each([
+  { what: 'without a date', latest: '', expected: ['first-sync'] },
+  { what: 'after less than 8 hours', hours: -7.99, expected: [] },
+  { what: 'after more', hours: -8.01, expected: ['full-sync'] },
+  { what: 'after a clock that was a year ahead', hours: 8760, expected: ['full-sync'] },
+])('begins with the synchronisation that is due: $what', async ({ latest, hours = 0, expected }) => {
+  const date = DateTimeHelper.toSqlDateTimeString(clock.now() + hours * 3_600_000);
+  expect((await start({ latest: latest ?? date })).queued).toEqual(expected);
+});
+
+it('starts the queue later when it could not start', async () => {
+  const boot = vi.fn(async () => undefined).mockRejectedValueOnce(new Error('The device is full.'));
+  const { later } = await start({ boot });
+  await later[0]();
+  expect([boot.mock.calls.length, later.length]).toEqual([2, 1]);
+});
 
 it('queues what has something to do, once', async () => {
   const { injector, database, tick, queued } = await start();

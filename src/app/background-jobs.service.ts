@@ -33,6 +33,7 @@ export const REPAIR_DRAFT_VISITS = new InjectionToken<() => Promise<QueuedEntity
   },
 });
 const REPAIR_PERIOD = 120_000;
+const NEXT_START = 60_000;
 
 const HOURS_UNTIL_FULL_SYNC = 8;
 
@@ -62,10 +63,21 @@ export class BackgroundJobsService {
   }
 
   async start(user: User): Promise<void> {
-    await this.requestSynchronization(user);
     this.startTimers(user);
     this.followConnection();
-    await this.jobQueue.boot();
+    await this.startQueue(user);
+  }
+
+  /** Nothing leaves the device before this succeeds. It fails where there is no room for another job. */
+  private async startQueue(user: User): Promise<void> {
+    try {
+      await this.requestSynchronization(user);
+      await this.jobQueue.boot();
+    } catch (error) {
+      void this.logger.error('The job queue could not start.', { section: 'app-init', error });
+      this.timers.after(NEXT_START, () => this.startQueue(user));
+      return;
+    }
     // The app may have ended between an edit and the job that sends it.
     await this.synchronization.sendWhatWasLeft();
   }
@@ -75,9 +87,11 @@ export class BackgroundJobsService {
     if (this.databaseService.isNew) await this.synchronization.forgetDates(user);
     const latest = await this.synchronization.getLatestSyncDateP(user);
     void this.logger.debug('Latest sync date', { section: 'app-init', latest_sync_date: latest });
+    const hours = latest ? DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) : 0;
     if (!latest) {
       await this.jobQueue.createSyncJob('first-sync');
-    } else if (DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) >= HOURS_UNTIL_FULL_SYNC) {
+    } else if (hours >= HOURS_UNTIL_FULL_SYNC || hours < 0) {
+      // A date in the future comes from a clock that was wrong, and could keep the next one away for years.
       void this.logger.debug('Auto Sync started', { section: 'auto-sync' });
       await this.jobQueue.createSyncJob();
     }

@@ -34,8 +34,6 @@ export class NewToolbarComponent {
   private readonly workdayCheck = inject(WorkdayCheckService);
   private readonly errorModal = new SingleModal(inject(ModalController));
   private readonly queue = toSignal(this.queueState.state$, { requireSync: true });
-  /** Whether this toolbar has seen a screen before the current one. */
-  private pagesSeen = 0;
 
   protected readonly syncModal = inject(SyncModalService);
   protected readonly icons = { chevronBack, cloudUploadOutline, menuOutline };
@@ -46,18 +44,14 @@ export class NewToolbarComponent {
       filter((event) => event instanceof NavigationEnd),
       map((event) => event.url),
       startWith(this.router.url),
-      tap(() => {
-        this.pagesSeen++;
-        void this.workdayCheck.run();
-      }),
+      tap(() => void this.workdayCheck.run()),
       map(toolbarRouteState),
     ),
     { requireSync: true },
   );
 
   protected back(): void {
-    // After a reload the browser's history may lead out of the app.
-    if (this.pagesSeen > 1) this.navigation.back();
+    if (leadsBackIntoApp()) this.navigation.back();
     else void this.navigation.navigateBack('/dashboard');
   }
 
@@ -71,4 +65,11 @@ export class NewToolbarComponent {
       return { component: SyncErrorModal, componentProps: { latestExecutedJob } };
     });
   }
+}
+
+/** A browser that was opened on this very screen would go back to another page, or to none. */
+function leadsBackIntoApp(): boolean {
+  // The types of the browser do not know its list of the app's own steps yet.
+  const { navigation } = window as { navigation?: { canGoBack: boolean } };
+  return navigation?.canGoBack ?? true;
 }

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 // What belongs to the first screen takes the kit's parts by their own paths: its index brings all that any screen uses.
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
 import { DeviceSetupService } from './device-setup.service';
 import { ErrorNoticesComponent } from './error-notices.component';
 import { LoadingIndicatorComponent } from './loading-indicator.component';
@@ -39,7 +40,8 @@ import { ToastContainerComponent } from './toast-container.component';
           <div class="bar"></div>
         }
       }
-      <ion-router-outlet />
+      <!-- A swipe has left the screen before anybody can be asked. -->
+      <ion-router-outlet [swipeGesture]="!unsavedInput.exists()" />
     </div>
     @if (startUp.failure(); as reason) {
       <app-opening-failure [reason]="reason" />
@@ -76,12 +78,19 @@ import { ToastContainerComponent } from './toast-container.component';
       background: var(--ion-color-primary);
     }
   `,
+  host: { '(window:beforeunload)': 'keepInput($event)' },
 })
 export class RootComponent {
   protected readonly startUp = inject(StartUpService);
+  protected readonly unsavedInput = inject(UnsavedInputService);
 
   constructor() {
     this.startUp.start();
     void inject(DeviceSetupService).run();
+  }
+
+  /** The browser asks by itself before it closes or reloads a page that objects. */
+  protected keepInput(event: Event): void {
+    if (this.unsavedInput.exists()) event.preventDefault();
   }
 }

@@ -19,6 +19,7 @@ import { cloudDownloadOutline, logOutOutline } from 'ionicons/icons';
 import { filter, map } from 'rxjs';
 import { AppStateService } from '../core/app-state.service';
 import { AuthService } from '../session/auth.service';
+import { LeaveScreenService } from '../shared/pages/leave-screen.service';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { isVisible, isWithin, menuItemsOf, TODO_LIST_ROUTE } from './menu-items';
@@ -49,6 +50,7 @@ export class SideMenuComponent {
   private readonly appState = inject(AppStateService);
   private readonly authService = inject(AuthService);
   private readonly jobQueue = inject(JobQueueService);
+  private readonly leaveScreen = inject(LeaveScreenService);
   private readonly menu = inject(MenuController);
   private readonly menuState = inject(MenuStateService);
   private readonly navigation = inject(NavController);
@@ -96,8 +98,9 @@ export class SideMenuComponent {
     void this.closeMenu();
   }
 
-  protected logout(): void {
-    void this.authService.logout();
+  protected async logout(): Promise<void> {
+    if (await this.leaveScreen.isAllowed()) await this.authService.logout();
+    else await this.closeMenu();
   }
 
   /** Whoever knows his entry taps it while the menu still opens, and the kit would refuse to close it then. */

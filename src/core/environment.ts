@@ -1,3 +1,5 @@
+import { version as appVersion } from '../../package.json';
+
 const origin = globalThis.location?.origin ?? 'http://localhost';
 const backend = (name: string) => `${origin}/backends/${name}`;
 
@@ -6,7 +8,7 @@ export const environment = {
   production: false,
   environment: 'qa' as 'qa' | 'prod',
   /** Shown when the device cannot tell the version of the installed app. */
-  appVersion: '4.2.0',
+  appVersion,
   api: { baseUrl: backend('api'), prefix: 'api' },
   crm: { baseUrl: backend('crm') },
   productCatalog: { baseUrl: backend('catalogue') },

@@ -111,6 +111,11 @@ describe('UtilityService', () => {
     expect([error.mock.calls.length, notices.errors().length]).toEqual([0, 0]);
   });
 
+  it.each([{ code: 'full' }, { name: 'QuotaExceededError' }])('says that the device is full: %j', async (failure) => {
+    await utility.handleError(failure, 'orders', 'orders.notSaved');
+    await vi.waitFor(() => expect(notices.errors()[0]?.heading).toContain('no room left'));
+  });
+
   it.each([undefined, null, 'a text', { status: 500 }])('handles whatever was thrown: %j', async (failure) => {
     expect(await utility.handleError(failure)).toBe(failure);
     expect(error).toHaveBeenCalledTimes(1);

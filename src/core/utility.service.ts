@@ -3,6 +3,7 @@ import { clock } from './clock';
 import { CustomToastService, type CustomToastOptions } from './custom-toast.service';
 import { DateTimeHelper } from './date-time-helper';
 import { environment } from './environment';
+import { FULL_DEVICE, isDeviceFull } from './full-device';
 import { LoggerService } from './logger.service';
 import { NoticesService, type LoadingIndicator } from './notices.service';
 import { blankSecrets } from './secrets';
@@ -108,7 +109,7 @@ export class UtilityService {
       stack,
       error_object_stringified: JSON.stringify(blankSecrets(error)),
     });
-    void this.presentErrorToast({ key, options: { logId } });
+    void this.presentErrorToast({ key: isDeviceFull(error) ? FULL_DEVICE : key, options: { logId } });
     return error;
   }
 

@@ -21,8 +21,10 @@ export class DatabaseError extends Error {
 /** Reads the kind of failure from what SQLite or the file system says. */
 export function databaseError(error: unknown): DatabaseError {
   if (error instanceof DatabaseError) return error;
-  const message = error instanceof Error ? error.message : String(error);
-  if (/SQLITE_(CORRUPT|NOTADB)|malformed|not a database/i.test(message)) return new DatabaseError('damaged', message);
-  if (/SQLITE_FULL|QuotaExceeded|disk is full/i.test(message)) return new DatabaseError('full', message);
+  // The file system may name the failure and give no message.
+  const text = String(error);
+  const message = (error instanceof Error && error.message) || text;
+  if (/SQLITE_(CORRUPT|NOTADB)|malformed|not a database/i.test(text)) return new DatabaseError('damaged', message);
+  if (/SQLITE_FULL|QuotaExceeded|disk is full/i.test(text)) return new DatabaseError('full', message);
   return new DatabaseError('failed', message);
 }

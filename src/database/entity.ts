@@ -28,7 +28,7 @@ const markers = () => ({
 
 /**
  * Declares the table of a `SyncableEntity`: the markers, then its own columns. `indexed` names the own columns
- * that lists look rows up by.
+ * that lists look rows up by or are sorted by.
  */
 export function syncableTable<Name extends string, Own extends Columns>(
   name: Name,

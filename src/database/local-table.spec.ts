@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { MemoryConnection } from '../../testing/memory-connection';
 import { clock } from '../core/clock';
 import { Account } from './entities/accounts/account';
+import { VisitCampaign } from './entities/visits/visit-campaign';
 import { LocalTable } from './local-table';
 
 const account = (values: object = {}) => ({
@@ -74,6 +75,13 @@ describe('LocalTable', () => {
     const copy = JSON.parse(JSON.stringify(onScreen));
     await table.save([{ ...copy, id: null, synced_at: null }]);
     expect(await stored(uuid)).toMatchObject({ id: 12, synced_at: '2024-05-01 11:00:00' });
+  });
+
+  it('deletes rows of tables that only the device has', async () => {
+    const links = new LocalTable(connection, VisitCampaign, 'link');
+    const [first, second] = await links.save([{ visit_id: 1 }, { visit_id: 2 }]);
+    await links.markOrRemove([first.id]);
+    expect(await links.find({})).toEqual([second]);
   });
 
   it('changes nothing when a value does not fit or a statement fails', async () => {

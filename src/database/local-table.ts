@@ -110,6 +110,8 @@ export class LocalTable<Entity extends PlainEntity> {
   deletion(keys: ColumnValue[]): Statement[] {
     const now = DateTimeHelper.utcSqlDateTimeString();
     const list = JSON.stringify(keys);
+    // The back ends never hear of the tables that only this device has.
+    if (!this.info.places.has('synced_at')) return [{ sql: `DELETE ${this.fromKeys()}`, values: [list] }];
     const set = `UPDATE ${quoted(this.info.name)} SET deleted_at = ?, ${CHANGED}`;
     return [
       { sql: `DELETE ${this.fromKeys()} AND ifnull(synced_at, '') = ''`, values: [list] },

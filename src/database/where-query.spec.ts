@@ -65,6 +65,7 @@ describe('where-queries', () => {
       { property: 'sap_id', operator: 'in', type: 'string', value: ['', '7'] },
       'bc',
     ],
+    ['a list of numbers for a column of texts', { property: 'sap_id', operator: 'in', value: [7] }, 'c'],
     ['an empty list', { property: 'id', operator: 'in', value: [] }, ''],
     ['an empty "not in" list', { property: 'type_id', operator: 'not in', value: [] }, 'abc'],
     ['a group without conditions', { condition: 'OR', rules: [] }, 'abc'],
@@ -81,6 +82,10 @@ describe('where-queries', () => {
     ],
   ])('%s', async (_, rule, rows) => {
     expect(await found({ rules: [rule] })).toBe(rows);
+  });
+
+  it('finds nothing by a value that is missing', async () => {
+    expect(await accounts.find({ type_id: undefined })).toEqual([]);
   });
 
   it.each<[string, WhereQuery['orderBy'], string]>([

@@ -72,10 +72,9 @@ export function whereCondition(scope: Scope, group: WhereGroup): Condition {
 }
 
 export function objectCondition(scope: Scope, where: WhereObject): Condition {
-  const conditions = Object.entries(where).map(([name, value]) => {
-    const column = columnSql(scope, name);
-    return value === null ? { sql: `${column} IS NULL`, values: [] } : { sql: `${column} = ?`, values: [bound(value)] };
-  });
+  const conditions = Object.entries(where).map(([property, value]) =>
+    ruleCondition(scope, { property, operator: '=', value })!,
+  );
   return joinConditions(conditions, 'AND') ?? EVERY_ROW;
 }
 
@@ -98,15 +97,14 @@ function ruleCondition(scope: Scope, rule: WhereRule): Condition | undefined {
   if (operator !== 'is not' && !COMPARISONS.has(operator)) {
     throw new DatabaseError('bad-input', `Unknown operator "${rule.operator}" for ${rule.property}`);
   }
+  const asksForOthers = ['!=', '<>', 'is not'].includes(operator);
   if (rule.value === null) {
     if (operator === '=') return { sql: `${column} IS NULL`, values: [] };
-    return operator === '!=' || operator === '<>' || operator === 'is not'
-      ? { sql: `${column} IS NOT NULL`, values: [] }
-      : undefined;
+    return asksForOthers ? { sql: `${column} IS NOT NULL`, values: [] } : undefined;
   }
   if (rule.value === undefined) {
     // A missing value is no test for empty: nothing equals it, and whatever holds a value differs from it.
-    return { sql: operator === '!=' || operator === '<>' ? `${column} IS NOT NULL` : '1=0', values: [] };
+    return { sql: asksForOthers ? `${column} IS NOT NULL` : '1=0', values: [] };
   }
   return { sql: `${column} ${operator} ?`, values: [bound(rule.value)] };
 }
@@ -117,7 +115,8 @@ function listCondition(column: string, operator: string, rule: WhereRule): Condi
     throw new DatabaseError('bad-input', `Operator "${rule.operator}" of ${rule.property} takes a list`);
   }
   const list = rule.type === 'string' ? rule.value.map(String) : rule.value.filter(Boolean);
-  return { sql: `${column} ${operator} (SELECT value FROM json_each(?))`, values: [JSON.stringify(list)] };
+  // The sign makes plain values of the list's column: a number then equals the same text, as it does with "=".
+  return { sql: `${column} ${operator} (SELECT +value FROM json_each(?))`, values: [JSON.stringify(list)] };
 }
 
 function joinConditions(conditions: Condition[], word: string): Condition | undefined {

@@ -58,7 +58,8 @@ export class ApplicationCrashReportsService {
       const details = { section: 'db-upload', model_name: 'crash-report', model_uuid: '' };
       void this.logger.info('Local attachment successfully uploaded', details);
     } finally {
-      await this.files.remove(archive);
+      // The next archive replaces one that could not be removed. Its upload must not be told as failed and repeated.
+      await this.files.remove(archive).catch(() => undefined);
     }
   }
 }

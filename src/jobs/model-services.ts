@@ -11,6 +11,7 @@ export type ModelService = Pick<RemoteModelService, 'synchronizeOneWayP'> &
   Partial<
     Pick<
       RemoteModelService,
+      | 'modelStorageKey'
       | 'synchronizeP'
       | 'synchronizeFromInitialDate'
       | 'synchronizeFirst'

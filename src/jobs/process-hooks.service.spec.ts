@@ -1,13 +1,18 @@
 import { expect, it, vi } from 'vitest';
+import { createBackend } from '../../dev-server/backend';
+import { Device } from '../../testing/device';
 import { createInjector } from '../../testing/injector';
 import { platformProviders } from '../../testing/platform';
+import { record } from '../../testing/records';
+import { DatabaseService } from '../database/database.service';
 import { KeyValueStore } from '../platform/key-value-store';
+import { ProductService } from '../services/products/product.service';
 import { ModelServices } from './model-services';
 import { ProcessHooksService } from './process-hooks.service';
 
 it('reads the products again once for each user, and remembers only what succeeded', async () => {
   const synchronizeFirst = vi.fn().mockRejectedValueOnce(new Error('offline'));
-  const find = vi.fn().mockResolvedValueOnce(null).mockResolvedValue({ synchronizeFirst });
+  const find = vi.fn().mockResolvedValueOnce(null).mockResolvedValue({ modelStorageKey: 'products', synchronizeFirst });
   const injector = createInjector([...platformProviders(), { provide: ModelServices, useValue: { find } }]);
   const storage = injector.get(KeyValueStore);
   const hooks = injector.get(ProcessHooksService);
@@ -25,4 +30,20 @@ it('reads the products again once for each user, and remembers only what succeed
   await storage.set('authentication.user', { username: 'bob' });
   await hooks.process();
   expect(synchronizeFirst).toHaveBeenCalledTimes(3);
+});
+
+it('fills a new column of every product and keeps those that only a visit needs', async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  const device = new Device(createBackend({ scale: 0.1 }));
+  const app = await device.logIn('rep.quorvane');
+  const products = app.get(ProductService);
+  await products.synchronizeOneWayP();
+  const names = async () => (await app.get(DatabaseService).rows({ sql: 'SELECT name FROM products' })).flat().sort();
+  const before = await names();
+  const synced_at = '2099-01-01 00:00:00';
+  await products.getRepository().save([record('products', { uuid: 'in-store', name: 'In store', synced_at })]);
+  await app.get(DatabaseService).run([{ sql: "UPDATE products SET name = '' WHERE uuid <> 'in-store'" }]);
+  await app.get(ProcessHooksService).process();
+  expect(await names()).toEqual([...before, 'In store'].sort());
+  await device.end();
 });

@@ -5,8 +5,9 @@ import { LoggerService } from '../core/logger.service';
 import { blankSecrets } from '../core/secrets';
 import { KeyValueStore } from '../platform/key-value-store';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { SyncDates } from '../sync/sync-dates.service';
 import { ModelServices } from './model-services';
-import type { ServiceName } from './model-tables';
+import { MODEL_TABLES, type ServiceName } from './model-tables';
 
 const SECTION = 'hook-processing';
 
@@ -21,6 +22,7 @@ const HOOKS: AppHook[] = [{ name: 'add-new-field-to-products-table', service: 'P
 
 @Injectable({ providedIn: 'root' })
 export class ProcessHooksService {
+  private readonly dates = inject(SyncDates);
   private readonly logger = inject(LoggerService);
   private readonly services = inject(ModelServices);
   private readonly storage = inject(KeyValueStore);
@@ -45,7 +47,10 @@ export class ProcessHooksService {
     if (!(await this.storage.get(key))) {
       const begin = clock.now();
       void this.logger.info('Running hook', { section: SECTION, name });
-      await service.synchronizeFirst(new Set());
+      // From this date on every row is taken again, also one that has not changed.
+      await this.dates.write(service.modelStorageKey, this.dates.initial);
+      // The table must not be emptied: other services may have brought some of its rows.
+      await service.synchronizeFirst(new Set([MODEL_TABLES[serviceName]]));
       const time = `${Math.floor((clock.now() - begin) / 1000)}s`;
       void this.logger.info('Finished hook', { section: SECTION, name, time });
     }

@@ -49,7 +49,10 @@ export class SingleEntitySyncService {
       return;
     }
     void this.logger.info('Starting single entity sync', { ...details, id: record.id });
-    void this.logger.info(RESULTS[await sender.push(uuid, { options, syncId, job })], details);
+    const result = await sender.push(uuid, { options, syncId, job });
+    // Somebody had deleted the record there, and the edit went with it: that must not be told as saved.
+    if (result === 'removed' && !record.deleted_at) job.finish_message = null;
+    void this.logger.info(RESULTS[result], details);
     void this.logger.info('Finished single entity sync', details);
   }
 }

@@ -20,6 +20,7 @@ import { AccessTokenStore } from '../session/access-token';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
 import { AddressService } from '../services/accounts/address.service';
+import { MyAccountsService } from '../services/accounts/my-accounts.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { DeleteObjectsService } from './delete-objects.service';
@@ -87,7 +88,8 @@ it('begins a first synchronisation anew after the app was killed, and loses no e
   expect(await here(app, 'accounts')).toEqual(accounts);
   expect(await here(app, 'contacts')).not.toEqual([]);
   expect(await app.get(AddressService).unsentUuids()).toEqual(['made-here']);
-  expect(app.get(SynchronizationModalService).state.progress).toBe(1);
+  // The count of the last pages must not stay for the steps that count nothing.
+  expect(app.get(SynchronizationModalService).state).toMatchObject({ progress: 1, paginationText: ' ' });
   expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
   expect(awake).toBe(false);
 });
@@ -171,6 +173,21 @@ it('compares the accounts again with the back end when asked to', async () => {
   expect(await here(app, 'contacts')).not.toContain(gone);
 });
 
+it('brings the contacts back when the user gets all his accounts back', async () => {
+  const app = await deviceOf(AppName.SFA).logIn('rep.sfa');
+  await app.get(FirstSyncService).start();
+  const [accounts, contacts] = [app.get(MyAccountsService), app.get(AccountContactService)];
+  const before = await here(app, 'contacts');
+  timers.now += 3_600_000;
+  await accounts.deleteLocalP(await accounts.findLocalP());
+  await contacts.synchronizeOneWayP();
+  expect(await here(app, 'contacts')).toEqual([]);
+
+  await accounts.synchronizeFromInitialDate();
+  await contacts.synchronizeOneWayP();
+  expect(await here(app, 'contacts')).toEqual(before);
+});
+
 describe('jobs of single records', () => {
   let app: Injector;
   let toasts: string[];
@@ -194,7 +211,7 @@ describe('jobs of single records', () => {
     await jobsDone();
   };
 
-  it('send the record, or say nothing where its table cannot be sent yet', async () => {
+  it('send the record, or say nothing where it cannot be sent yet or was deleted there', async () => {
     const database = app.get(DatabaseService);
     await database.getRepository(Address).save([record('addresses', { uuid: 'a' })]);
     await database.getRepository(Specification).save([record('specifications', { uuid: 'b' })]);
@@ -204,6 +221,12 @@ describe('jobs of single records', () => {
     await send('addresses', 'a');
     expect(toasts).toEqual(['sent']);
     expect(backend.data.row('addresses', 'a')).toBeDefined();
+
+    await app.get(AddressService).upsertLocalP({ uuid: 'a', city: 'Delft' });
+    backend.data.remove('addresses', 'a');
+    await send('addresses', 'a');
+    expect(await here(app, 'addresses')).toEqual([]);
+    expect(toasts).toEqual(['sent']);
   });
 
   it('are made up for edits that have none', async () => {

@@ -129,6 +129,13 @@ describe('password login', () => {
     expect(dismiss).toHaveBeenCalledOnce();
   });
 
+  it('says that the device has no room for the token', async () => {
+    const { auth, storage, toasts } = start();
+    vi.spyOn(storage, 'set').mockRejectedValue(new DOMException('', 'QuotaExceededError'));
+    await auth.login(credentials);
+    expect(toasts).toEqual(['full']);
+  });
+
   it('waits for an edition that is not known yet', async () => {
     const { auth, appInfo$, requests, toasts } = start({ editionKnown: false });
     const login = auth.login(credentials);

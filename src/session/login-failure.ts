@@ -1,3 +1,4 @@
+import { FULL_DEVICE, isDeviceFull } from '../core/full-device';
 import { HttpFailure } from '../platform/native-http';
 
 /** The authentication service answered, but gave no token. */
@@ -7,6 +8,8 @@ const REFUSED = [400, 401, 403, 422];
 
 /** What the user is told: check the input, check the connection, or try again later. */
 export function loginFailureKey(error: unknown, online: boolean): string {
+  // The token could not be kept.
+  if (isDeviceFull(error)) return FULL_DEVICE;
   const refused = error instanceof LoginRefused || (error instanceof HttpFailure && REFUSED.includes(error.status));
   const reason = refused ? 'unsuccessfulLogin' : online ? 'unavailable' : 'offline';
   return `authentication.message.error.${reason}`;

@@ -8,7 +8,7 @@ import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
 import type { UuidsMap } from '../database/view-update.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
-import { KnownParents, type ParentRows } from './known-parents';
+import { queriesByParent, type ParentRows } from './known-parents';
 import { isConnectionLost, isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
 import {
   and,
@@ -25,7 +25,7 @@ import { readPages, type ReadTime } from './remote-read';
 import { unsent } from './row-markers';
 import { pushRow, type Companion, type PushResult, type RemoteRows } from './row-push';
 import type { RowSource } from './row-source';
-import { StagedRows } from './staged-rows';
+import { StagedRows, type PageInfo } from './staged-rows';
 import { SyncDates } from './sync-dates.service';
 import { SynchronizationModalService } from './synchronization-modal.service';
 
@@ -130,12 +130,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
 
   /** Reads what changed there, stores it, and sends what changed here. */
   async synchronizeP(): Promise<void> {
-    const hasRead = await this.receive(await this.dates.start(this.modelStorageKey), async ({ start, whole }) => {
+    await this.receive(await this.dates.start(this.modelStorageKey), async ({ start, whole }) => {
       await this.pushAll();
-      if (whole) await this.dates.writePush(this.modelStorageKey, start);
+      if (whole && start) await this.dates.writePush(this.modelStorageKey, start);
     });
-    // Without parents there is nothing to read, but there may be changes left to send.
-    if (!hasRead) await this.pushAll();
   }
 
   /** Reads what changed there. Edits made here are kept and stay unsent. */
@@ -163,15 +161,14 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    * meeting a table loses the rows that the back end has, and keeps those that were never sent.
    */
   async synchronizeFirst(met: Set<string>): Promise<void> {
-    const read = (await this.read(this.dates.initial)) ?? (await this.readNothing());
+    const read = await this.read(this.dates.initial);
     try {
       await this.dates.forget(this.modelStorageKey);
       await this.store(read, met);
-      if (read.whole) await this.dates.write(this.modelStorageKey, read.start);
+      await this.finish(read);
     } finally {
       await read.rows.end();
     }
-    void this.showStage('done');
   }
 
   /** Sends the changes of one row, if it has any. */
@@ -238,34 +235,34 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   }
 
   /** Reads, stores, does what else belongs to the procedure, and only then moves the date. */
-  private async receive(since: string, then?: (read: Read) => Promise<void>): Promise<boolean> {
+  private async receive(since: string, then?: (read: Read) => Promise<void>): Promise<void> {
     const read = await this.read(since);
-    if (!read) return false;
     try {
       await this.store(read);
       await then?.(read);
-      if (read.whole) await this.dates.write(this.modelStorageKey, read.start);
+      await this.finish(read);
     } finally {
       await read.rows.end();
     }
-    void this.showStage('done');
-    return true;
   }
 
-  /** Nothing when there are no parents whose rows could be read. */
-  protected async read(since: string): Promise<Read | undefined> {
+  private async finish({ start, whole }: Read): Promise<void> {
+    if (whole && start) await this.dates.write(this.modelStorageKey, start);
+    void this.showStage('done');
+    void this.slog({ new_latest_sync_date: whole ? start : null }, 'Synchronization for model complete');
+  }
+
+  /** Without parents here there is nothing to ask for: then no row waits, and there is no start. */
+  protected async read(since: string): Promise<Read> {
     void this.showStage('fetchRemote');
     const user = await this.users.getAuthenticatedUserP();
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
     const { queries, rememberParents } = await this.queries(since, user);
-    if (!queries.length) return undefined;
     const last = (await this.dates.latest(this.modelStorageKey)) ?? undefined;
     const rows = await StagedRows.begin(this.databaseService, this.source(user), last);
     try {
       const url = this.api.url(this.getMobileApiPath());
-      const time = await readPages(this.api, url, queries, rows, ({ count, currentPage, total }) =>
-        this.progress.setPaginationData({ count, currentPage, total: total ?? count }),
-      );
+      const time = await readPages(this.api, url, queries, rows, (page) => this.showPages(page));
       return { rows, rememberParents, ...time };
     } catch (error) {
       await rows.end();
@@ -273,10 +270,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     }
   }
 
-  /** Without parents there are no rows: those that are still here belonged to parents that are gone. */
-  private async readNothing(): Promise<Read> {
-    const user = (await this.users.getAuthenticatedUserP())!;
-    return { rows: await StagedRows.begin(this.databaseService, this.source(user)), start: '', whole: false };
+  /** Counts as long as pages follow. The last one seldom is full, and the count would stay for what comes next. */
+  private showPages({ count, currentPage, totalPages, total }: PageInfo): void {
+    if (currentPage < totalPages) this.progress.setPaginationData({ count, currentPage, total: total ?? count });
+    else this.progress.setData({ paginationText: ' ' });
   }
 
   private async queries(
@@ -284,25 +281,12 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     user: User,
   ): Promise<{ queries: RemoteFindParams[]; rememberParents?: () => Promise<void> }> {
     const params = { include: this.apiIncludes, appends: this.appends, fields: this.fields, limit: this.limit };
+    const window = async (from: string) => this.window(from, user);
     const parents = await this.parents(user);
-    if (!parents) return { queries: [{ query: await this.window(since, user), ...params }] };
-    const queries: RemoteFindParams[] = [];
-    const writes: (() => Promise<void>)[] = [];
-    for (const [place, { field, type, rules = [], always, ...rows }] of [parents].flat().entries()) {
-      const key = place ? `${this.modelStorageKey}.${place}` : this.modelStorageKey;
-      const memory = new KnownParents(this.databaseService, key, rows);
-      const { known, added } = await memory.read();
-      for (const { ids, from } of [
-        { ids: known, from: always ? this.dates.initial : since },
-        { ids: added, from: this.dates.initial },
-      ]) {
-        if (!ids.length) continue;
-        const window = await this.window(from, user);
-        queries.push({ query: and(rule(field, 'in', ids, type), ...rules, ...(window ? [window] : [])), ...params });
-      }
-      writes.push(() => memory.write([...known, ...added]));
-    }
-    return { queries, rememberParents: async () => void (await Promise.all(writes.map((write) => write()))) };
+    if (!parents) return { queries: [{ query: await window(since), ...params }] };
+    const dates = { since, initial: this.dates.initial };
+    const asked = await queriesByParent(this.databaseService, this.modelStorageKey, [parents].flat(), dates, window);
+    return { ...asked, queries: asked.queries.map((query) => ({ query, ...params })) };
   }
 
   /** Puts what was read into its tables. */

@@ -1,6 +1,6 @@
 import type { Connection } from '../database/connection';
 import type { ColumnValue } from '../database/table-info';
-import type { RemoteRule } from './remote-query';
+import { and, rule, type RemoteQuery, type RemoteRule } from './remote-query';
 
 /** Rows that decide which rows of a model are read, such as the accounts whose contacts are. */
 export interface ParentRows {
@@ -20,10 +20,39 @@ export interface ParentRows {
 const TABLE = 'sync_parents';
 
 /**
+ * The queries that bring the rows of these parents: of those that are known here what changed since the date, of new
+ * ones everything. `window` gives the rules for a date; `rememberParents` is for when the rows are stored.
+ */
+export async function queriesByParent(
+  connection: Connection,
+  model: string,
+  parents: ParentRows[],
+  { since, initial }: { since: string; initial: string },
+  window: (from: string) => Promise<RemoteQuery | undefined>,
+): Promise<{ queries: RemoteQuery[]; rememberParents: () => Promise<void> }> {
+  const queries: RemoteQuery[] = [];
+  const writes: (() => Promise<void>)[] = [];
+  for (const [place, { field, type, rules = [], always, ...rows }] of parents.entries()) {
+    const memory = new KnownParents(connection, place ? `${model}.${place}` : model, rows);
+    const { known, added } = await memory.read();
+    for (const { ids, from } of [
+      { ids: known, from: always ? initial : since },
+      { ids: added, from: initial },
+    ]) {
+      if (!ids.length) continue;
+      const changed = await window(from);
+      queries.push(and(rule(field, 'in', ids, type), ...rules, ...(changed ? [changed] : [])));
+    }
+    writes.push(() => memory.write([...known, ...added]));
+  }
+  return { queries, rememberParents: async () => void (await Promise.all(writes.map((write) => write()))) };
+}
+
+/**
  * Remembers for which parents a model was read. The rows of a parent that is new here may be old on the back end, so
  * they are read from the beginning.
  */
-export class KnownParents {
+class KnownParents {
   constructor(
     private readonly connection: Connection,
     private readonly model: string,

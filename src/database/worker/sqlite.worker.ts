@@ -13,6 +13,17 @@ const MARKER = 'opened';
 /** The types of the package leave its options out. */
 const initSqlite = sqlite3InitModule as (options: { locateFile(name: string): string }) => Promise<Sqlite3Static>;
 
+/** To SQLite every failed write is an I/O error. That the device is full is only told to the log of the file store. */
+let isFull = false;
+Object.assign(globalThis, {
+  sqlite3ApiConfig: {
+    error: (...told: unknown[]) => {
+      isFull ||= told.some((part) => String(part).includes('QuotaExceeded'));
+      console.error(...told);
+    },
+  },
+});
+
 /** Begun at once: a worker may be started before it is known whose file to open. */
 const loading = initSqlite({ locateFile: (wasm) => `/${wasm}` });
 
@@ -100,11 +111,12 @@ async function markOpened(file: string): Promise<void> {
 
 addEventListener('message', async ({ data: { id, call, values } }: MessageEvent<Request>) => {
   const answer: Answer = { id };
+  isFull = false;
   try {
     answer.result = await (calls[call] as (...values: unknown[]) => unknown)(...values);
   } catch (error) {
     const { code, message } = databaseError(error);
-    answer.error = { code, message };
+    answer.error = { code: isFull ? 'full' : code, message };
   }
   postMessage(answer);
 });

@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import type { BaseLocalModelService } from '../../database/base-local-model.service';
@@ -6,6 +6,7 @@ import type { SyncableEntity } from '../../database/entity';
 import type { JoinRelation } from '../../database/where-query';
 import { SavedRecordsService } from '../../jobs/saved-records.service';
 import { afterWrites } from '../lists/after-writes';
+import { UnsavedInputService } from './unsaved-input.service';
 
 type Fields<Entity> = { [Name in keyof Entity]?: Entity[Name] | null };
 
@@ -68,6 +69,7 @@ export class RecordEditor<Entity extends SyncableEntity> {
   });
 
   constructor(private readonly options: RecordEditorOptions<Entity>) {
+    inject(UnsavedInputService).watch(this, inject(DestroyRef));
     afterWrites(
       // Where many rows were written, only their table is told.
       (written) => !!this.uuid && (this.uuid in written || options.service.getTableName() in written),

@@ -47,9 +47,15 @@ import type { RecordEditor } from './record-editor';
     :host {
       display: contents;
     }
-    /* Edit and Save take the same place. */
+    /* Edit and Save take the same place: the second half of a double tap must not hit the other one. */
     ion-button {
       min-width: 88px;
+      animation: settle 0.4s step-end;
+    }
+    @keyframes settle {
+      from {
+        pointer-events: none;
+      }
     }
   `,
   host: { '[attr.title]': 'null', '[attr.name]': 'null' },

@@ -195,7 +195,8 @@ describe('failures', () => {
     expect(messages().at(-1)).toBe('Job exceeded max tries.');
     expect(await stored()).toEqual([]);
     const { latestExecutedJob, pendingJobsCount } = state.state;
-    expect(latestExecutedJob!.attempts).toBe(tries);
+    // By these two the toolbar tells a job that is over from one that is tried again.
+    expect(latestExecutedJob).toMatchObject({ attempts: tries, max_retries: tries });
     expect(pendingJobsCount).toBe(0);
   });
 

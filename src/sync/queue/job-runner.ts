@@ -76,8 +76,9 @@ export class JobRunner {
     job.failed_at = DateTimeHelper.utcSqlDateTimeString();
     job.attempts += 1;
     // A lost connection takes none of the job's tries, but no job goes on for ever.
-    job.max_retries = Math.min(job.max_retries + (connectionLost ? 1 : 0), LIFE_TIME_MAX_RETRIES);
-    const isGivenUp = job.name.includes(REPORT) || job.attempts >= job.max_retries;
+    const tries = job.name.includes(REPORT) ? 1 : LIFE_TIME_MAX_RETRIES;
+    job.max_retries = Math.min(job.max_retries + (connectionLost ? 1 : 0), tries);
+    const isGivenUp = job.attempts >= job.max_retries;
     job.status = isGivenUp ? QueueJobStatus.CANCELED : QueueJobStatus.FAIL;
     if (isGivenUp && job.payload_value.event !== SINGLE_ENTITY_SYNC) await this.jobs.remove([job.uuid]);
     else await this.jobs.save([job]);

@@ -50,7 +50,7 @@ export const contacts = syncableTable(
     faxes: integer().notNull().default(0),
     type_id: integer(),
   },
-  ['account_id'],
+  ['account_id', 'full_name'],
 );
 
 /** A contact person of an account. The accessors are what toggles and date pickers bind to. */

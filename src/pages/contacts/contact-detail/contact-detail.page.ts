@@ -62,6 +62,7 @@ export class ContactDetailPage {
 
   private tellOf(contact: Contact): void {
     this.events.publish('contact:saved', contact);
+    if (addressedRecord(this.contact()).uuid || this.router.currentNavigation()) return;
     // A reload must find the new contact, not begin another.
     void this.router.navigate([], { queryParams: { contact: recordAddress(contact) }, replaceUrl: true });
   }
