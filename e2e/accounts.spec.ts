@@ -109,9 +109,7 @@ test('what was typed into a form is not thrown away unasked', async ({ page }) =
   const contact = new RecordPage(page, 'page-contact-detail');
 
   // The second half of a double tap must not hit Save, which takes the place of Edit.
-  await contact.sheet.getByRole('button', { name: 'Edit' }).click();
-  const save = (await contact.sheet.getByRole('button', { name: 'Save' }).boundingBox())!;
-  await page.touchscreen.tap(save.x + save.width / 2, save.y + save.height / 2);
+  await contact.sheet.getByRole('button', { name: 'Edit' }).dblclick();
   await contact.input('Initials').fill('X.Y.');
 
   await contact.field('Language').getByRole('button').click();

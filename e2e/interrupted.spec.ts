@@ -70,13 +70,12 @@ test('a first synchronisation that was killed starts again and completes', async
   await page.goto('/');
   await first();
   await new SideMenu(page).goTo('Contacts');
-  const count = page.locator('page-contacts .count');
-  await expect(count).toHaveText('0');
+  await expect(page.getByText('Your data is on its way to this device.')).toBeVisible();
   await release();
   await expectAllDone(page);
   const totals = await Promise.all(answers.map(async (answer) => (await answer.json()).meta.pagination.total));
   const total = totals.reduce((sum, rows) => sum + rows);
-  await expect(count).toHaveText(total.toLocaleString('en'));
+  await expect(page.locator('page-contacts .count')).toHaveText(total.toLocaleString('en'));
 });
 
 test('a new contact survives a kill after its save, and another while it is sent', async ({ openBrowser, request }, {
