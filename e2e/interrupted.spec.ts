@@ -73,8 +73,9 @@ test('a first synchronisation that was killed starts again and completes', async
   await expect(page.getByText('Your data is on its way to this device.')).toBeVisible();
   await release();
   await expectAllDone(page);
-  const totals = await Promise.all(answers.map(async (answer) => (await answer.json()).meta.pagination.total));
-  const total = totals.reduce((sum, rows) => sum + rows);
+  // What other journeys change meanwhile comes twice.
+  const pages: { data: { uuid: string }[] }[] = await Promise.all(answers.map((answer) => answer.json()));
+  const total = new Set(pages.flatMap(({ data }) => data.map(({ uuid }) => uuid))).size;
   await expect(page.locator('page-contacts .count')).toHaveText(total.toLocaleString('en'));
 });
 
