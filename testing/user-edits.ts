@@ -5,8 +5,7 @@ import { VisitStatus } from '../src/database/entities/visits/visit';
 import type { SyncableEntity } from '../src/database/entity';
 import { tableInfo, type ColumnInfo } from '../src/database/table-info';
 import { entityClassOf } from '../src/database/tables';
-import { ModelServices } from '../src/jobs/model-services';
-import { MODEL_TABLES, type ServiceName } from '../src/jobs/model-tables';
+import { MODEL_SERVICES, ModelServices, type ServiceName } from '../src/services/model-services';
 import { modelType } from '../src/services/system/model-type';
 import { record } from './records';
 import type { RunningApp } from './running-app';
@@ -86,7 +85,7 @@ function parentsFirst(tables: string[]): string[] {
 }
 
 async function serviceOf(app: RunningApp, table: string): Promise<BaseLocalModelService<SyncableEntity>> {
-  const [name] = Object.entries(MODEL_TABLES).find(([, filled]) => filled === table)!;
+  const [name] = Object.entries(MODEL_SERVICES).find(([, filled]) => filled.table === table)!;
   return (await app.get(ModelServices).find(name as ServiceName)) as never;
 }
 

@@ -1,8 +1,7 @@
 import { DatabaseService } from '../src/database/database.service';
 import { SurveyQuestionType } from '../src/database/entities/surveys/survey-question';
 import { AttachmentType } from '../src/database/entities/system/attachment';
-import { ModelServices } from '../src/jobs/model-services';
-import { MODEL_TABLES, type ServiceName } from '../src/jobs/model-tables';
+import { MODEL_SERVICES, ModelServices, type ServiceName } from '../src/services/model-services';
 import { Files } from '../src/platform/files';
 import { SurveyAnswerService } from '../src/services/surveys/survey-answer.service';
 import type { AttachmentService } from '../src/sync/attachments/attachment.service';
@@ -31,7 +30,7 @@ const RECORDS: Record<number, { table: string; find(app: RunningApp): Promise<Ph
 /** Takes a photo of every type that some services synchronise, as far as it belongs to records of these tables. */
 export async function takePhotos(app: RunningApp, services: ServiceName[], tables: string[]): Promise<Edit[]> {
   const edits = new Map<number, Edit>();
-  for (const name of services.filter((each) => MODEL_TABLES[each] === 'attachments')) {
+  for (const name of services.filter((each) => MODEL_SERVICES[each].table === 'attachments')) {
     const service = (await app.get(ModelServices).find(name)) as unknown as AttachmentService | null;
     if (!service || edits.has(service.attachmentType!)) continue;
     const type_id = service.attachmentType!;

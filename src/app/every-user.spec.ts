@@ -12,8 +12,7 @@ import { DatabaseService } from '../database/database.service';
 import { ApprovalStepStatus } from '../database/entities/approvals/approval';
 import { tableInfo, toColumnValue } from '../database/table-info';
 import { entityClassOf } from '../database/tables';
-import { MODEL_SERVICES } from '../jobs/model-services';
-import { MODEL_TABLES, type ServiceName } from '../jobs/model-tables';
+import { isBuilt, MODEL_SERVICES, type ServiceName } from '../services/model-services';
 import { RecordSenders } from '../jobs/record-senders.service';
 import { SINGLE_ENTITY_SYNC_HANDLERS } from '../jobs/single-entity-sync';
 import { firstModels, fullSteps, isOnlyRead, isSentByFullSync } from '../jobs/step-lists/editions';
@@ -75,11 +74,12 @@ async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent:
   const steps = fullSteps(user, edition).filter((step) => typeof step === 'string');
   const services = [...steps.map((step) => step.split(' ')[0] as ServiceName), ...firstModels(user, edition).models];
   const sent: string[] = [];
-  for (const table of new Set([...Object.values(MODEL_TABLES), ...Object.keys(SINGLE_ENTITY_SYNC_HANDLERS)])) {
+  const tables = Object.values(MODEL_SERVICES).map(({ table }) => table);
+  for (const table of new Set([...tables, ...Object.keys(SINGLE_ENTITY_SYNC_HANDLERS)])) {
     if (isOnlyRead(table, user, edition)) continue;
     if (isSentByFullSync(table, user, edition) || (await app.get(RecordSenders).find(table))) sent.push(table);
   }
-  return { services: services.filter((name) => name in MODEL_SERVICES), sent };
+  return { services: services.filter(isBuilt), sent };
 }
 
 /** The rows of a table as its columns hold them, by uuid; links have none. */
@@ -112,7 +112,7 @@ it.each(READY_USERS)('$username has the same rows as the back end', async ({ use
   };
   const app = await logIn();
   const { services, sent } = await workOf(app);
-  const read = new Set<string>(services.map((name) => MODEL_TABLES[name]));
+  const read = new Set<string>(services.map((name) => MODEL_SERVICES[name].table));
 
   const edits: Edit[] = [];
   const withoutNewRow = () => sent.filter((table) => !edits.some((edit) => edit.table === table && edit.isNew));

@@ -12,7 +12,7 @@ import { VISIT_ROWS } from '../services/visits/visit-source';
 import type { RemoteRow } from '../sync/remote-api.service';
 import type { PushResult } from '../sync/row-push';
 import { storeRows } from '../sync/store-rows';
-import type { RecordSender, SendingJob } from './record-senders.service';
+import type { RecordSender, SendingJob } from './record-sender';
 
 /** What an approver's decision makes of the plan, and how he is told. */
 const DECISIONS: { [Step in ApprovalStepStatus]?: { plan: ApprovalStatus; key: string } } = {

@@ -5,9 +5,8 @@ import { Attachment, AttachmentType, SpecificationAttachmentType } from '../data
 import { unsent } from '../sync/row-markers';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
-import { MODEL_SERVICES, ModelServices } from './model-services';
-import type { ServiceName } from './model-tables';
-import type { RecordSender, SendingJob } from './record-senders.service';
+import { isBuilt, ModelServices, type ServiceName } from '../services/model-services';
+import type { RecordSender, SendingJob } from './record-sender';
 
 /** The service that sends the attachments of a type. Others leave with the full synchronisation only. */
 const SERVICES: Partial<Record<number, ServiceName>> = {
@@ -26,7 +25,7 @@ export class AttachmentSender implements RecordSender {
 
   /** Photos of survey answers are not among them: they leave with the response. */
   async unsentUuids(): Promise<string[]> {
-    const types = Object.keys(SERVICES).filter((type) => SERVICES[Number(type)]! in MODEL_SERVICES);
+    const types = Object.keys(SERVICES).filter((type) => isBuilt(SERVICES[Number(type)]!));
     const sql =
       `SELECT uuid FROM attachments AS t WHERE ifnull(survey_uuid, '') = '' AND ${unsent('t')} ` +
       'AND type_id IN (SELECT value FROM json_each(?))';

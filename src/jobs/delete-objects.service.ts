@@ -6,8 +6,7 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import type { GivenUpJob } from '../sync/queue/job-runner';
-import { ModelServices } from './model-services';
-import type { ServiceName } from './model-tables';
+import { ModelServices, type ServiceName } from '../services/model-services';
 
 export interface DeleteObjectsState {
   /** How many services the check goes through. */

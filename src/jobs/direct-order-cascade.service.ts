@@ -2,13 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
-import {
-  SalesPromoContractOrderService,
-  SalesPromoContractService,
-} from '../services/orders/sales-promo-contracts.service';
+import { SalesPromoContractOrderService } from '../services/orders/sales-promo-contract-order.service';
+import { SalesPromoContractService } from '../services/orders/sales-promo-contract.service';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
-import type { RecordSender, SendingJob } from './record-senders.service';
+import type { RecordSender, SendingJob } from './record-sender';
 
 /** Sends an order with its lines and its contract, and submits it once the back end has all of it. */
 @Injectable({ providedIn: 'root' })

@@ -7,7 +7,7 @@ import { record } from '../../testing/records';
 import { DatabaseService } from '../database/database.service';
 import { KeyValueStore } from '../platform/key-value-store';
 import { ProductService } from '../services/products/product.service';
-import { ModelServices } from './model-services';
+import { ModelServices } from '../services/model-services';
 import { ProcessHooksService } from './process-hooks.service';
 
 it('reads the products again once for each user, and remembers only what succeeded', async () => {

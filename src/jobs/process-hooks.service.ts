@@ -6,8 +6,7 @@ import { blankSecrets } from '../core/secrets';
 import { KeyValueStore } from '../platform/key-value-store';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { SyncDates } from '../sync/sync-dates.service';
-import { ModelServices } from './model-services';
-import { MODEL_TABLES, type ServiceName } from './model-tables';
+import { MODEL_SERVICES, ModelServices, type ServiceName } from '../services/model-services';
 
 const SECTION = 'hook-processing';
 
@@ -50,7 +49,7 @@ export class ProcessHooksService {
       // From this date on every row is taken again, also one that has not changed.
       await this.dates.write(service.modelStorageKey, this.dates.initial);
       // The table must not be emptied: other services may have brought some of its rows.
-      await service.synchronizeFirst(new Set([MODEL_TABLES[serviceName]]));
+      await service.synchronizeFirst(new Set([MODEL_SERVICES[serviceName].table]));
       const time = `${Math.floor((clock.now() - begin) / 1000)}s`;
       void this.logger.info('Finished hook', { section: SECTION, name, time });
     }

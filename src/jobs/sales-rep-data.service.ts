@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { clock } from '../core/clock';
 import { KeyValueStore } from '../platform/key-value-store';
-import { StoreSurveyAnswerAttachmentService } from '../services/surveys/survey-answer-attachment.service';
+import { StoreSurveyAnswerAttachmentService } from '../services/surveys/store-survey-answer-attachment.service';
 import { StoreSurveyService } from '../services/surveys/store-survey.service';
 
 /** Brings what a representative recorded during a visit to a manager who asked for it. */

@@ -1,6 +1,6 @@
 import type { Type } from '@angular/core';
-import type { ServiceName } from './model-tables';
-import type { RecordSender } from './record-senders.service';
+import type { ServiceName } from '../services/model-services';
+import type { RecordSender } from './record-sender';
 
 type LoadCascade = () => Promise<Type<RecordSender>>;
 

@@ -5,8 +5,7 @@ import { TranslationService } from '../core/translation.service';
 import { UtilityService } from '../core/utility.service';
 import { KeepAwake } from '../platform/keep-awake';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
-import { ModelServices, type ModelService } from './model-services';
-import type { ServiceName } from './model-tables';
+import { ModelServices, type ModelService, type ServiceName } from '../services/model-services';
 import type { Skipped, Step, Way } from './step-lists/step';
 
 export type Operation = () => Promise<unknown>;

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { SurveyAnswerService } from '../services/surveys/survey-answer.service';
 import { SurveyResponseService } from '../services/surveys/survey-response.service';
 import type { PushResult } from '../sync/row-push';
-import type { RecordSender } from './record-senders.service';
+import type { RecordSender } from './record-sender';
 
 /** Sends a response to a survey, then those of its answers that have changes. */
 @Injectable({ providedIn: 'root' })

@@ -5,7 +5,7 @@ import { VisitAttendeeService } from '../services/visits/visit-attendee.service'
 import { VisitService } from '../services/visits/visit.service';
 import { isRefusal } from '../sync/remote-api.service';
 import type { PushResult } from '../sync/row-push';
-import type { RecordSender } from './record-senders.service';
+import type { RecordSender } from './record-sender';
 
 /** Sends a visit with its time, then who takes part in it. */
 @Injectable({ providedIn: 'root' })

@@ -13,7 +13,7 @@ import type { PushResult } from '../sync/row-push';
 import { sendDifferences } from '../sync/send-differences';
 import { SyncSection } from '../sync/sync-section';
 import { ApprovalCascade } from './approval-cascade.service';
-import type { RecordSender, SendingJob } from './record-senders.service';
+import type { RecordSender, SendingJob } from './record-sender';
 import { VisitCascade } from './visit-cascade.service';
 
 /** Sends a plan with its visits, then what the user wants with its approval. */

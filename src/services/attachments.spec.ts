@@ -10,11 +10,9 @@ import { VisitStatus } from '../database/entities/visits/visit';
 import { entityClassOf } from '../database/tables';
 import { Files } from '../platform/files';
 import type { AttachmentService } from '../sync/attachments/attachment.service';
-import { AccountProductClusterAttachmentService } from './products/account-product-cluster-attachment.service';
-import {
-  StoreSurveyAnswerAttachmentService,
-  SurveyAnswerAttachmentService,
-} from './surveys/survey-answer-attachment.service';
+import { AccountProductClusterAttachmentService } from './accounts/account-product-cluster-attachment.service';
+import { StoreSurveyAnswerAttachmentService } from './surveys/store-survey-answer-attachment.service';
+import { SurveyAnswerAttachmentService } from './surveys/survey-answer-attachment.service';
 import { modelType } from './system/model-type';
 import { VisitAttachmentService } from './visits/visit-attachment.service';
 

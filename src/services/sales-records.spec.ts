@@ -12,40 +12,35 @@ import type { SyncableEntity } from '../database/entity';
 import { LocalTable } from '../database/local-table';
 import { entityClassOf } from '../database/tables';
 import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
-import { MyAssortmentPlanService } from './accounts/assortment-plan.service';
-import {
-  CampaignBenefitService,
-  CampaignProductService,
-  CampaignTargetService,
-  CampaignVisitService,
-} from './campaigns/campaign-relations.service';
+import { MyAssortmentPlanService } from './accounts/my-assortment-plan.service';
+import { CampaignBenefitService } from './campaigns/campaign-benefit.service';
+import { CampaignProductService } from './campaigns/campaign-product.service';
+import { CampaignTargetService } from './campaigns/campaign-target.service';
+import { CampaignVisitService } from './campaigns/campaign-visit.service';
 import { CampaignService } from './campaigns/campaign.service';
-import {
-  AccountOpportunityPhaseService,
-  AccountOpportunityService,
-} from './opportunities/opportunity-relations.service';
+import { AccountOpportunityPhaseService } from './accounts/account-opportunity-phase.service';
+import { AccountOpportunityService } from './accounts/account-opportunity.service';
 import { OpportunityService } from './opportunities/opportunity.service';
-import { DistributorStockService, UserDistributorService } from './orders/distributors.service';
-import { SalesPromoContractOrderService, SalesPromoContractService } from './orders/sales-promo-contracts.service';
+import { DistributorStockService } from './orders/distributor-stock.service';
+import { UserDistributorService } from './users/user-distributor.service';
+import { SalesPromoContractOrderService } from './orders/sales-promo-contract-order.service';
+import { SalesPromoContractService } from './orders/sales-promo-contract.service';
 import { PricelistService } from './products/pricelist.service';
 import { PricingRuleService } from './products/pricing-rule.service';
-import {
-  ProductColorService,
-  ProductGroupService,
-  ProductProductColorService,
-  ProductProductFilterService,
-  ProductProductGroupService,
-  ProductStoreTypeService,
-  UnitTypeService,
-} from './products/product-catalogue.service';
-import {
-  AccountProductClusterService,
-  MyAccountProductClusterService,
-  ProductClusterService,
-} from './products/product-cluster.service';
+import { ProductColorService } from './products/product-color.service';
+import { ProductGroupService } from './products/product-group.service';
+import { ProductProductColorService } from './products/product-product-color.service';
+import { ProductProductFilterService } from './products/product-product-filter.service';
+import { ProductProductGroupService } from './products/product-product-group.service';
+import { ProductStoreTypeService } from './products/product-store-type.service';
+import { UnitTypeService } from './products/unit-type.service';
+import { AccountProductClusterService } from './accounts/account-product-cluster.service';
+import { MyAccountProductClusterService } from './accounts/my-account-product-cluster.service';
+import { ProductClusterService } from './products/product-cluster.service';
 import { ProductFilterService } from './products/product-filter.service';
 import { ProductService } from './products/product.service';
-import { ProjectByCountryService, ProjectService } from './projects/project.service';
+import { ProjectByCountryService } from './projects/project-by-country.service';
+import { ProjectService } from './projects/project.service';
 import { modelType } from './system/model-type';
 import { TaskService } from './tasks/task.service';
 

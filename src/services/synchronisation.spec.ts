@@ -9,22 +9,23 @@ import { DatabaseService } from '../database/database.service';
 import { AccountShipToType, AccountStatus, AccountType3 } from '../database/entities/accounts/account';
 import type { SyncableEntity } from '../database/entity';
 import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
-import {
-  AccountAccountGroupService,
-  AccountGroupService,
-  AccountRelationshipService,
-  AccountStockHistoryService,
-  AccountTeammembersService,
-  RelationshipTypeService,
-} from './accounts/account-relations.service';
+import { AccountAccountGroupService } from './accounts/account-account-group.service';
+import { AccountGroupService } from './accounts/account-group.service';
+import { AccountRelationshipService } from './accounts/account-relationship.service';
+import { AccountStockHistoryService } from './visits/account-stock-history.service';
+import { AccountTeammembersService } from './accounts/account-teammembers.service';
+import { RelationshipTypeService } from './accounts/relationship-type.service';
 import { AccountStoreService } from './accounts/account-store.service';
 import { AccountService } from './accounts/account.service';
-import { AddressService, MyAddressesService } from './accounts/address.service';
+import { AddressService } from './accounts/address.service';
+import { MyAddressesService } from './accounts/my-addresses.service';
 import { MyAccountsService } from './accounts/my-accounts.service';
-import { AccountOwnerDelegationService, OwnerDelegationService } from './accounts/owner-delegation.service';
+import { AccountOwnerDelegationService } from './accounts/account-owner-delegation.service';
+import { OwnerDelegationService } from './users/owner-delegation.service';
 import { AccountContactService } from './contacts/account-contact.service';
-import { TeammemberService } from './users/teammember.service';
-import { MyUserService, UserService } from './users/user.service';
+import { TeammemberService } from './accounts/teammember.service';
+import { MyUserService } from './users/my-user.service';
+import { UserService } from './users/user.service';
 
 type Service = Type<BaseRemoteModelService<SyncableEntity>>;
 

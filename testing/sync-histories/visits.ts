@@ -2,7 +2,8 @@ import { Injectable } from '@angular/core';
 import { VisitCascade } from '../../src/jobs/visit-cascade.service';
 import { modelType } from '../../src/services/system/model-type';
 import { VisitAttendeeService } from '../../src/services/visits/visit-attendee.service';
-import { MyVisitsService, VisitService } from '../../src/services/visits/visit.service';
+import { MyVisitsService } from '../../src/services/visits/my-visits.service';
+import { VisitService } from '../../src/services/visits/visit.service';
 import { record } from '../records';
 import type { Subject } from './subject';
 

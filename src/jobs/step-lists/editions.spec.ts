@@ -7,8 +7,7 @@ import { User, UserBusinessArea } from '../../database/entities/users/user';
 import type { PlainEntity } from '../../database/entity';
 import { entityClassOf } from '../../database/tables';
 import { Permission } from '../../session/permission';
-import { MODEL_SERVICES, ModelServices } from '../model-services';
-import { MODEL_TABLES, type ServiceName } from '../model-tables';
+import { isBuilt, MODEL_SERVICES, ModelServices, type ServiceName } from '../../services/model-services';
 import { firstModels, fullSteps, isOnlyRead, isSentByFullSync, modelsOf } from './editions';
 import { RESYNC_GROUPS } from './pellix-sfa-first';
 
@@ -96,9 +95,9 @@ it('knows whose edits leave with the full synchronisation', () => {
 
 it('names the table that each service fills', async () => {
   const services = createInjector(platformProviders()).get(ModelServices);
-  for (const [name, table] of Object.entries(MODEL_TABLES)) {
+  for (const [name, { table }] of Object.entries(MODEL_SERVICES)) {
     expect(() => entityClassOf(table), name).not.toThrow();
-    if (!(name in MODEL_SERVICES)) continue;
+    if (!isBuilt(name as ServiceName)) continue;
     const service = (await services.find(name as ServiceName)) as unknown as BaseLocalModelService<PlainEntity>;
     expect([name, service.getTableName()]).toEqual([name, table]);
   }

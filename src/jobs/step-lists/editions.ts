@@ -1,7 +1,6 @@
 import { AppName } from '../../core/app-state.service';
 import type { User } from '../../database/entities/users/user';
-import { MODEL_SERVICES } from '../model-services';
-import { MODEL_TABLES, type ServiceName } from '../model-tables';
+import { isBuilt, MODEL_SERVICES, type ServiceName } from '../../services/model-services';
 import { PELLIX_SFA_STEPS } from './pellix-sfa';
 import { PELLIX_SFA_FIRST } from './pellix-sfa-first';
 import { QUORVANE_STEPS } from './quorvane';
@@ -50,7 +49,7 @@ export function modelsOf(groups: ModelGroup[], user: User): Models {
 function sends(step: Step | Skipped, table: string): boolean {
   if (typeof step !== 'string' || !step.endsWith(' two-way')) return false;
   const name = step.split(' ')[0] as ServiceName;
-  return MODEL_TABLES[name] === table && name in MODEL_SERVICES;
+  return MODEL_SERVICES[name].table === table && isBuilt(name);
 }
 
 /** Whether the user's edits in a table leave with his full synchronisation. Where not, a save has to send them. */

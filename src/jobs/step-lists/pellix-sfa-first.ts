@@ -1,4 +1,4 @@
-import type { ServiceName } from '../model-tables';
+import type { ServiceName } from '../../services/model-services';
 import {
   APPROVES_PLANS,
   DISTRIBUTORS,

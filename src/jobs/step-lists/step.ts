@@ -1,7 +1,7 @@
 import type { User, UserBusinessArea } from '../../database/entities/users/user';
 import type { PermissionOperator } from '../../session/permission-rules';
 import type { Permission } from '../../session/permission';
-import type { ServiceName } from '../model-tables';
+import type { ServiceName } from '../../services/model-services';
 
 /** Who gets what stands beside it; every part that is given must hold. */
 export interface Condition {

@@ -5,7 +5,7 @@ import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import { LOCAL_ACCOUNTS } from './local-accounts';
-import { OwnerDelegationService } from './owner-delegation.service';
+import { OwnerDelegationService } from '../users/owner-delegation.service';
 
 /** An account whose addresses an order may be sent to. */
 export interface ShipToQuery {
@@ -72,20 +72,5 @@ export class AddressService extends BaseRemoteModelService<Address> {
       values,
     });
     return owned.length > 0 || (await this.ownerDelegationService.checkIfAccountIsDelegated(accountId)) !== null;
-  }
-}
-
-/** All addresses that the user works with, at each run. */
-@Injectable({ providedIn: 'root' })
-export class MyAddressesService extends AddressService {
-  override readonly readPath = 'mobile-app/my-addresses';
-  override readonly modelStorageKey = 'my-addresses';
-
-  protected override parents(): undefined {
-    return undefined;
-  }
-
-  protected override window(): undefined {
-    return undefined;
   }
 }

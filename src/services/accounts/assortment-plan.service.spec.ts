@@ -4,7 +4,8 @@ import { Device } from '../../../testing/device';
 import { record } from '../../../testing/records';
 import { clock } from '../../core/clock';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
-import { AssortmentPlanService, MyAssortmentPlanService } from './assortment-plan.service';
+import { AssortmentPlanService } from './assortment-plan.service';
+import { MyAssortmentPlanService } from './my-assortment-plan.service';
 
 let backend: Backend;
 let device: Device;

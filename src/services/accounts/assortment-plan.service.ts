@@ -1,9 +1,8 @@
 import { Injectable } from '@angular/core';
-import { DateTimeHelper } from '../../core/date-time-helper';
 import { AssortmentPlan } from '../../database/entities/accounts/assortment-plan';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
-import { and, changedSince, or, rule, type RemoteQuery } from '../../sync/remote-query';
+import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import { LOCAL_ACCOUNTS } from './local-accounts';
 
 /** The standard-list item of January; those of the other months follow it. */
@@ -33,24 +32,5 @@ export class AssortmentPlanService extends BaseRemoteModelService<AssortmentPlan
   /** The standard-list id of a month, which counts from 0. */
   getMonthId(monthIndex: number): number {
     return JANUARY + Math.min(Math.max(monthIndex, 0), 11);
-  }
-}
-
-/** The plans of the user's accounts from this month on, at each run. */
-@Injectable({ providedIn: 'root' })
-export class MyAssortmentPlanService extends AssortmentPlanService {
-  override readonly readPath = 'mobile-app/my-assortment-plans';
-  override readonly limit = 1000;
-
-  protected override parents(): undefined {
-    return undefined;
-  }
-
-  protected override window(): RemoteQuery {
-    const [year, month] = DateTimeHelper.utcSqlDateString().split('-').map(Number);
-    return or(
-      rule('year', 'greater_or_equal', year + 1, 'text'),
-      and(rule('year', 'equal', year, 'text'), rule('month', 'greater_or_equal', this.getMonthId(month - 1), 'text')),
-    );
   }
 }

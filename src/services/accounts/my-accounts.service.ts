@@ -3,7 +3,7 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { or, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { IncludedRows, RowSource } from '../../sync/row-source';
 import { AccountService } from './account.service';
-import { RUNNING_DELEGATIONS } from './owner-delegation.service';
+import { RUNNING_DELEGATIONS } from '../users/owner-delegation.service';
 
 /** The accounts that the user works with, his own and those delegated to him, each with its last visit and order. */
 @Injectable({ providedIn: 'root' })

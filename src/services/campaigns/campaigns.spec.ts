@@ -8,7 +8,9 @@ import { record } from '../../../testing/records';
 import { CampaignStatus } from '../../database/entities/campaigns/campaign';
 import { modelType } from '../system/model-type';
 import { runsOn } from './campaign-days';
-import { CampaignSurveyService, CampaignTargetService, CampaignVisitService } from './campaign-relations.service';
+import { CampaignSurveyService } from './campaign-survey.service';
+import { CampaignTargetService } from './campaign-target.service';
+import { CampaignVisitService } from './campaign-visit.service';
 import { CampaignService } from './campaign.service';
 
 let backend: Backend;

@@ -4,7 +4,7 @@ import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { keepHere } from '../../../testing/local-rows';
 import { AccountOpportunityPhaseId } from '../../database/entities/accounts/account-opportunity-phase';
-import { AccountOpportunityPhaseService } from './opportunity-relations.service';
+import { AccountOpportunityPhaseService } from '../accounts/account-opportunity-phase.service';
 import { OpportunityService } from './opportunity.service';
 
 let backend: Backend;

@@ -12,9 +12,9 @@ import { and, rule } from '../../sync/remote-query';
 import { UNKNOWN, unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
 import { sendDifferences } from '../../sync/send-differences';
-import { AccountAccountGroupService } from '../accounts/account-relations.service';
-import { PricingRuleCalculationService } from '../products/pricing-rule.service';
-import { ProductProductColorService } from '../products/product-catalogue.service';
+import { AccountAccountGroupService } from '../accounts/account-account-group.service';
+import { PricingRuleCalculationService } from '../products/pricing-rule-calculation.service';
+import { ProductProductColorService } from '../products/product-product-color.service';
 import { OrderHandlingList } from './order-handling-list.service';
 import { colorPrompt, priceOfNewLine, type ColorPrompt } from './order-lines';
 

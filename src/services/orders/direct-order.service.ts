@@ -11,7 +11,7 @@ import { isConnectionLost, isRefusal, type RemoteRow } from '../../sync/remote-a
 import { sendDifferences } from '../../sync/send-differences';
 import { storeRows } from '../../sync/store-rows';
 import { LOCAL_ACCOUNTS } from '../accounts/local-accounts';
-import { OwnerDelegationService } from '../accounts/owner-delegation.service';
+import { OwnerDelegationService } from '../users/owner-delegation.service';
 import { PricelistService } from '../products/pricelist.service';
 import { OrderHandlingList } from './order-handling-list.service';
 import { orderUnsent } from './whole-orders';

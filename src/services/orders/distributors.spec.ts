@@ -4,7 +4,8 @@ import { Device } from '../../../testing/device';
 import { localTable } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
-import { DistributorStockService, UserDistributorService } from './distributors.service';
+import { DistributorStockService } from './distributor-stock.service';
+import { UserDistributorService } from '../users/user-distributor.service';
 
 let backend: Backend;
 let device: Device;

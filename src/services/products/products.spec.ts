@@ -8,9 +8,10 @@ import { AccountLocalSegmentation, AccountSalesRegion } from '../../database/ent
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
 import { ProductSegment, ProductStatus } from '../../database/entities/products/product';
 import { AppInformation } from '../../platform/app-information';
-import { PricingRuleCalculationService } from './pricing-rule.service';
-import { ProductProductColorService } from './product-catalogue.service';
-import { AccountProductClusterService, ProductClusterService } from './product-cluster.service';
+import { PricingRuleCalculationService } from './pricing-rule-calculation.service';
+import { ProductProductColorService } from './product-product-color.service';
+import { AccountProductClusterService } from '../accounts/account-product-cluster.service';
+import { ProductClusterService } from './product-cluster.service';
 import { clustersToCheck, PRODUCT_CLUSTER_NAMES } from './product-clusters';
 import { ProductFilterService } from './product-filter.service';
 import { ProductService } from './product.service';

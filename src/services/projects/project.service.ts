@@ -3,7 +3,7 @@ import { Project } from '../../database/entities/projects/project';
 import { User } from '../../database/entities/users/user';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
-import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
+import type { RemoteQuery } from '../../sync/remote-query';
 import { StandardListService } from '../system/standard-list.service';
 
 /** The texts that screens show, each with its list and the column that names the option. */
@@ -66,19 +66,5 @@ export class ProjectService extends BaseRemoteModelService<Project> {
       const owner = owners.find(({ id }) => id === project.owner_id) ?? null;
       return Object.assign(project, Object.fromEntries(texts), { owner }) as LabelledProject;
     });
-  }
-}
-
-/** The building projects of the user's country. */
-@Injectable({ providedIn: 'root' })
-export class ProjectByCountryService extends ProjectService {
-  override readonly modelStorageKey = 'projects-by-country';
-
-  protected override parents(): undefined {
-    return undefined;
-  }
-
-  protected override window(since: string, user: User): RemoteQuery {
-    return and(rule('country_id', 'equal', user.country_id), changedSince(since));
   }
 }

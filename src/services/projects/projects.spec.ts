@@ -5,7 +5,8 @@ import { Device } from '../../../testing/device';
 import { keepHere, localTable } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
-import { ProjectByCountryService, ProjectService } from './project.service';
+import { ProjectByCountryService } from './project-by-country.service';
+import { ProjectService } from './project.service';
 
 let backend: Backend;
 let device: Device;

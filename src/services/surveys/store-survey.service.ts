@@ -5,7 +5,7 @@ import { AccountStoreService } from '../accounts/account-store.service';
 import { modelType } from '../system/model-type';
 import { SurveyAnswerService } from './survey-answer.service';
 import { SurveyResponseService } from './survey-response.service';
-import { Surveys } from './survey.service';
+import { Surveys } from './surveys';
 
 /** The surveys that are answered at every visit to a store of their types. */
 @Injectable({ providedIn: 'root' })

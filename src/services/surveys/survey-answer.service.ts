@@ -13,7 +13,7 @@ import type { PushResult, RemoteRows } from '../../sync/row-push';
 import { storeRows } from '../../sync/store-rows';
 import { listIn } from '../system/text-list';
 import { MOVE_PHOTOS, REPLACED_ANSWERS } from './competing-answers';
-import { LOCAL_STORE_SURVEYS, LOCAL_SURVEYS } from './local-surveys';
+import { LOCAL_SURVEYS } from './local-surveys';
 import { listPhotos } from './photo-lists';
 import { SurveyAnswerAttachmentService } from './survey-answer-attachment.service';
 import { answerUnsent } from './whole-responses';
@@ -192,13 +192,6 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
     });
     return rows.map(([id]) => id as number);
   }
-}
-
-/** The same answers for store surveys. */
-@Injectable({ providedIn: 'root' })
-export class StoreSurveyAnswerService extends SurveyAnswerService {
-  override readonly modelStorageKey = 'store-survey-answers';
-  protected override readonly surveys = LOCAL_STORE_SURVEYS;
 }
 
 const questionOf = ({ survey_response_uuid, survey_question_id }: Partial<SurveyAnswer>): string =>

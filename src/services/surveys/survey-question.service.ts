@@ -1,9 +1,8 @@
 import { Injectable } from '@angular/core';
 import { SurveyQuestion } from '../../database/entities/surveys/survey-question';
-import { SurveySection } from '../../database/entities/surveys/survey-section';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
-import { LOCAL_STORE_SURVEYS, LOCAL_SURVEYS } from './local-surveys';
+import { LOCAL_SURVEYS } from './local-surveys';
 
 /** The questions of the surveys here. */
 @Injectable({ providedIn: 'root' })
@@ -30,27 +29,5 @@ export class SurveyQuestionService extends BaseRemoteModelService<SurveyQuestion
       },
       [{ table: 'survey_sections', alias: 'section', property: 'id', joinProperty: 'survey_section_id' }],
     );
-  }
-}
-
-@Injectable({ providedIn: 'root' })
-export class StoreSurveyQuestionService extends SurveyQuestionService {
-  override readonly modelStorageKey = 'store-survey-questions';
-
-  protected override parents(): ParentRows {
-    return { ...super.parents(), ids: LOCAL_STORE_SURVEYS };
-  }
-}
-
-/** The titled groups of questions, which only store surveys have. */
-@Injectable({ providedIn: 'root' })
-export class SurveySectionService extends BaseRemoteModelService<SurveySection> {
-  readonly modelType = SurveySection;
-  readonly tableAlias = 'survey_section';
-  readonly modelApiPath = 'survey-sections';
-  readonly modelStorageKey = 'survey-sections';
-
-  protected override parents(): ParentRows {
-    return { field: 'survey_id', ids: LOCAL_STORE_SURVEYS };
   }
 }

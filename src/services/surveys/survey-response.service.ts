@@ -4,7 +4,7 @@ import type { User } from '../../database/entities/users/user';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { rule } from '../../sync/remote-query';
-import { LOCAL_STORE_SURVEYS, LOCAL_SURVEYS } from './local-surveys';
+import { LOCAL_SURVEYS } from './local-surveys';
 import { SurveyAnswerService } from './survey-answer.service';
 import { responseUnsent } from './whole-responses';
 
@@ -44,11 +44,4 @@ export class SurveyResponseService extends BaseRemoteModelService<SurveyResponse
     await this.answers.removeOfResponses(uuids);
     await super.removeHere(uuids);
   }
-}
-
-/** The same for store surveys. */
-@Injectable({ providedIn: 'root' })
-export class StoreSurveyResponseService extends SurveyResponseService {
-  override readonly modelStorageKey = 'store-survey-responses';
-  protected override readonly surveys = LOCAL_STORE_SURVEYS;
 }

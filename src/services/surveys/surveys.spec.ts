@@ -11,11 +11,16 @@ import type { SyncableEntity } from '../../database/entity';
 import { entityClassOf } from '../../database/tables';
 import type { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { AccountStoreService } from '../accounts/account-store.service';
-import { MyVisitsService } from '../visits/visit.service';
+import { MyVisitsService } from '../visits/my-visits.service';
 import { StoreSurveyService } from './store-survey.service';
-import { StoreSurveyQuestionService, SurveyQuestionService, SurveySectionService } from './survey-question.service';
-import { MySurveyService, SurveyService } from './survey.service';
-import { DistributionSurveyItemService, PricingSurveyItemService, VisitSurveyService } from './visit-surveys.service';
+import { StoreSurveyQuestionService } from './store-survey-question.service';
+import { SurveyQuestionService } from './survey-question.service';
+import { SurveySectionService } from './survey-section.service';
+import { MySurveyService } from './my-survey.service';
+import { SurveyService } from './survey.service';
+import { DistributionSurveyItemService } from '../visits/distribution-survey-item.service';
+import { PricingSurveyItemService } from '../visits/pricing-survey-item.service';
+import { VisitSurveyService } from '../visits/visit-survey.service';
 
 type Service = Type<BaseRemoteModelService<SyncableEntity>>;
 

@@ -7,7 +7,7 @@ import type { JoinRelation, WhereRule } from '../../database/where-query';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { dayPeriod } from './visit-periods';
-import { EVENT, LIVE_ACCOUNT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-relations';
+import { EVENT, LIVE_ACCOUNT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-joins';
 import { EVENT_ROWS, VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
 

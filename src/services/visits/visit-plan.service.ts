@@ -16,7 +16,7 @@ import { StoreCalendarEventService } from './store-calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
 import { countEngagementVisits } from './visit-plan-figures';
-import { OWNER } from './visit-relations';
+import { OWNER } from './visit-joins';
 import { VisitService } from './visit.service';
 
 /** Days "YYYY-MM-DD", both included. */

@@ -17,11 +17,12 @@ import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
 import { listIn } from '../system/text-list';
 import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
-import { ACCOUNT, CAMPAIGN, EVENT, LIVE_ACCOUNT, MAIN_CONTACT, PROJECT, SEGMENTATION, STATUS } from './visit-relations';
+import { ACCOUNT, CAMPAIGN, EVENT, LIVE_ACCOUNT, MAIN_CONTACT, PROJECT, SEGMENTATION, STATUS } from './visit-joins';
 import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
 import { mendEnd, removalOfParts, saveWholeVisits, visitUnsent, type NewVisit, type WholeVisit } from './whole-visits';
 
 const UPSERT = 'mobile-app/visits/upsert';
+
 const INCLUDES_OF_NEW = 'attendees.attendable,primaryCampaign,surveys.questions,account.campaigns';
 
 /** What the back end fills in of the time of a visit. */
@@ -277,11 +278,4 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
     return this.getRepository().findByKeys(uuids);
   }
-}
-
-/** The user's own visits, as the back end chooses them. */
-@Injectable({ providedIn: 'root' })
-export class MyVisitsService extends VisitService {
-  override readonly readPath = 'mobile-app/my-visits';
-  override readonly modelStorageKey = 'my-visits';
 }

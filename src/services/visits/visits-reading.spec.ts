@@ -19,9 +19,12 @@ import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
 import { VisitPlanTemplateService } from './visit-plan-template.service';
 import { VisitPlanService } from './visit-plan.service';
-import { VisitAccountService, VisitCampaignService, VisitInstoreProductsService } from './visit-relations.service';
+import { VisitAccountService } from '../accounts/visit-account.service';
+import { VisitCampaignService } from './visit-campaign.service';
+import { VisitInstoreProductsService } from '../products/visit-instore-products.service';
 import { VISIT_ROWS } from './visit-source';
-import { MyVisitsService, VisitService } from './visit.service';
+import { MyVisitsService } from './my-visits.service';
+import { VisitService } from './visit.service';
 import { WorkdayInformationService } from './workday-information.service';
 
 type Service = Type<BaseRemoteModelService<SyncableEntity>>;

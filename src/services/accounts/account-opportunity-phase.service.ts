@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import { Account } from '../../database/entities/accounts/account';
 import { AccountOpportunityPhase } from '../../database/entities/accounts/account-opportunity-phase';
 import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -26,25 +25,5 @@ export class AccountOpportunityPhaseService extends BaseRemoteModelService<Accou
       { account_opportunity_id: opportunityId, deleted_at: null },
       joinById('std_list_items', ['phase']),
     );
-  }
-}
-
-/** The accounts of the opportunities here, whoever owns them; all at each run. */
-@Injectable({ providedIn: 'root' })
-export class AccountOpportunityService extends BaseRemoteModelService<Account> {
-  readonly modelType = Account;
-  readonly tableAlias = 'account';
-  readonly modelApiPath = 'accounts';
-  readonly modelStorageKey = 'account-opportunities.accounts';
-
-  protected override parents(): ParentRows {
-    return {
-      field: 'id',
-      ids: 'SELECT DISTINCT account_id AS id FROM opportunities WHERE account_id IS NOT NULL AND deleted_at IS NULL',
-    };
-  }
-
-  protected override window(): undefined {
-    return undefined;
   }
 }

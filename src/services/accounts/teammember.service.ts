@@ -7,6 +7,7 @@ import { and, changedSince, rule } from '../../sync/remote-query';
 import { modelType } from '../system/model-type';
 
 const ACCOUNT = modelType('Account');
+
 const USER = modelType('User');
 
 /** Who belongs to the teams of accounts: the user and his direct reports. */

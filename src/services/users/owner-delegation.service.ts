@@ -1,10 +1,8 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import { AccountOwnerDelegation } from '../../database/entities/accounts/account-owner-delegation';
 import { OwnerDelegation } from '../../database/entities/users/owner-delegation';
 import type { User } from '../../database/entities/users/user';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
-import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule } from '../../sync/remote-query';
 
 /** The delegations that run on a day, which is the first value of the statement. */
@@ -53,26 +51,5 @@ export class OwnerDelegationService extends BaseRemoteModelService<OwnerDelegati
     const values = [DateTimeHelper.localSqlDateString(), accountId];
     const [row] = await this.databaseService.rows({ sql: DELEGATED_BY, values });
     return (row?.[0] ?? null) as number | null;
-  }
-}
-
-/** The accounts of delegations that do not cover all of them. */
-@Injectable({ providedIn: 'root' })
-export class AccountOwnerDelegationService extends BaseRemoteModelService<AccountOwnerDelegation> {
-  readonly modelType = AccountOwnerDelegation;
-  readonly tableAlias = 'account_owner_delegation';
-  readonly modelApiPath = 'account-owner-delegations';
-  readonly modelStorageKey = 'account-owner-delegations';
-  override readonly appends = ['false'];
-
-  protected override parents(): ParentRows {
-    return {
-      field: 'owner_delegation_id',
-      ids: 'SELECT id FROM owner_delegations WHERE id IS NOT NULL AND deleted_at IS NULL',
-    };
-  }
-
-  override synchronizeOneWayP(): Promise<void> {
-    return this.synchronizeFirst(new Set());
   }
 }

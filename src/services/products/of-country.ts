@@ -1,0 +1,10 @@
+import type { User } from '../../database/entities/users/user';
+import { and, rule, type RemoteQuery } from '../../sync/remote-query';
+
+/** Links have no country of their own: that of whoever owns the linked record counts. */
+export function ofCountry(relation: string, table: string, { country_id }: User): RemoteQuery {
+  const field = `${relation}.owner.country_id`;
+  const inCountry = { ...rule(field, 'equal', country_id), id: 'country_id', input: 'select' as const };
+  const owner = { ...and(inCountry), relation: { name: 'owner', table: 'users' } };
+  return and({ ...and(owner), relation: { name: relation, table } });
+}
