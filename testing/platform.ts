@@ -81,6 +81,10 @@ export class MemoryFiles implements PublicPart<Files> {
     await this.write(path, await (await fetch(source)).blob());
   }
 
+  sourceUrl(source: string): string {
+    return source;
+  }
+
   async move(from: string, to: string): Promise<void> {
     const file = await this.read(from);
     this.contents.delete(from);

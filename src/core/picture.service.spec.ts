@@ -11,7 +11,7 @@ import { UtilityService } from './utility.service';
 
 interface Sheet {
   header: string;
-  buttons: { text: string; handler?: () => void }[];
+  buttons: { text: string; role: string }[];
 }
 
 const sheets = vi.hoisted(() => ({ create: vi.fn() }));
@@ -31,7 +31,7 @@ let store: KeyValueStore;
 
 beforeEach(() => {
   vi.resetAllMocks();
-  sheets.create.mockResolvedValue({ present: vi.fn() });
+  tap('pictures.takeAPicture');
   const injector = createInjector([
     ...platformProviders(),
     { provide: Camera, useValue: camera },
@@ -44,6 +44,14 @@ beforeEach(() => {
   store = injector.get(KeyValueStore);
 });
 
+/** The user taps the button with this text as soon as the choice is shown. */
+function tap(button: string): void {
+  sheets.create.mockImplementation(async ({ buttons }: Sheet) => ({
+    present: vi.fn(),
+    onWillDismiss: async () => ({ role: buttons.find(({ text }) => text === button)?.role }),
+  }));
+}
+
 describe('choice of the source', () => {
   const [take, select, cancel] = ['pictures.takeAPicture', 'pictures.selectFromLibrary', 'common.cancel'];
 
@@ -54,27 +62,25 @@ describe('choice of the source', () => {
     [7, { camera: false, library: true }, [select, cancel]],
   ])('offers a user of country %i with %j: %j', async (country_id, sources, expected) => {
     await store.set('authentication.user', { country_id });
-    await service.addPictures(vi.fn(), 1, sources);
+    await service.addPictures(1, sources);
     const sheet: Sheet = sheets.create.mock.lastCall![0];
     expect(sheet.buttons.map(({ text }) => text)).toEqual(expected);
   });
 
-  it('picks no more pictures than asked for and hands over their addresses', async () => {
+  it('gives the pictures that were picked, no more than asked for, and none when nothing was chosen', async () => {
     camera.pickPictures.mockResolvedValue(['file:///a.jpg']);
-    const callback = vi.fn();
-    await service.addPictures(callback, 1);
-    const sheet: Sheet = sheets.create.mock.lastCall![0];
-    sheet.buttons[1].handler!();
-    await vi.waitFor(() => expect(callback).toHaveBeenCalledWith(['file:///a.jpg']));
+    tap(select);
+    expect(await service.addPictures(1)).toEqual(['file:///a.jpg']);
     expect(camera.pickPictures).toHaveBeenCalledWith({ max: 1, quality: 70, width: 800, height: 800 });
+    tap(cancel);
+    expect(await service.addPictures()).toEqual([]);
+    expect(camera.takePicture).not.toHaveBeenCalled();
   });
 });
 
-it('tells of a cancelled camera and calls nothing', async () => {
+it('tells of a cancelled camera and gives nothing', async () => {
   camera.takePicture.mockRejectedValue(new Error('User cancelled'));
-  const callback = vi.fn();
-  await service.takePicture(callback);
-  expect(callback).not.toHaveBeenCalled();
+  expect(await service.takePicture()).toEqual([]);
   expect(utility.presentI18nToast).toHaveBeenCalledWith({ key: 'pictures.message.takeError', color: 'danger' });
 });
 

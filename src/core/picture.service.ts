@@ -7,9 +7,6 @@ import { blankSecrets } from './secrets';
 import { TranslationService } from './translation.service';
 import { UtilityService } from './utility.service';
 
-/** Gets the file addresses of the pictures; `splitPictureAddress` prepares one for the copy. */
-export type PicturesCallback = (addresses: string[]) => unknown;
-
 export interface PictureSources {
   camera: boolean;
   library: boolean;
@@ -55,12 +52,14 @@ export class PictureService {
     height: this.PICTURE_MAX_HEIGHT,
   };
 
-  /** Lets the user choose between the camera and the library; done once the choice is shown. */
+  /**
+   * Lets the user choose between the camera and the library. Gives the file addresses of the pictures, which
+   * `splitPictureAddress` prepares for the copy; none when he changes his mind, or after a failure, of which he is told.
+   */
   async addPictures(
-    callback: PicturesCallback,
     max = MAX_PICTURES,
     { camera, library }: PictureSources = { camera: true, library: true },
-  ): Promise<void> {
+  ): Promise<string[]> {
     const keys = ['pictures.label', 'pictures.takeAPicture', 'pictures.selectFromLibrary', 'common.cancel'];
     const [user, { ActionSheetController }, header, take, select, cancel] = await Promise.all([
       this.store.get<{ country_id?: number | null }>('authentication.user'),
@@ -71,20 +70,24 @@ export class PictureService {
     const sheet = await this.injector.get(ActionSheetController).create({
       header,
       buttons: [
-        ...(camera ? [{ text: take, handler: () => void this.takePicture(callback) }] : []),
-        ...(mayPick ? [{ text: select, handler: () => void this.selectPictures(callback, max) }] : []),
+        ...(camera ? [{ text: take, role: 'take' }] : []),
+        ...(mayPick ? [{ text: select, role: 'select' }] : []),
         { text: cancel, role: 'cancel' },
       ],
     });
     await sheet.present();
+    // A browser opens its file chooser only right after a tap.
+    const { role } = await sheet.onWillDismiss();
+    if (role === 'take') return this.takePicture();
+    return role === 'select' ? this.selectPictures(max) : [];
   }
 
-  async takePicture(callback: PicturesCallback): Promise<void> {
-    await this.hand(callback, 'pictures.message.takeError', async () => [await this.camera.takePicture(this.size)]);
+  takePicture(): Promise<string[]> {
+    return this.ask('pictures.message.takeError', async () => [await this.camera.takePicture(this.size)]);
   }
 
-  async selectPictures(callback: PicturesCallback, max = MAX_PICTURES): Promise<void> {
-    await this.hand(callback, 'pictures.message.selectError', () => this.camera.pickPictures({ max, ...this.size }));
+  selectPictures(max = MAX_PICTURES): Promise<string[]> {
+    return this.ask('pictures.message.selectError', () => this.camera.pickPictures({ max, ...this.size }));
   }
 
   /** Copies a picture into the app's files. Its new name is the one to store; null after a failure. */
@@ -137,17 +140,14 @@ export class PictureService {
     return new Blob([Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))], { type: contentType });
   }
 
-  /** What goes wrong in the callback is not the camera's failure and reaches the caller. */
-  private async hand(callback: PicturesCallback, errorKey: string, ask: () => Promise<string[]>): Promise<void> {
-    let addresses: string[];
+  private async ask(errorKey: string, pictures: () => Promise<string[]>): Promise<string[]> {
     try {
-      addresses = await ask();
+      return await pictures();
     } catch (error) {
       void this.logger.error('No picture was added.', { section: 'picture-service', error: asText(error) });
       this.utility.presentI18nToast({ key: errorKey, color: 'danger' });
-      return;
+      return [];
     }
-    await callback(addresses);
   }
 
   private logEditorError(message: string, error: unknown): void {

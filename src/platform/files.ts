@@ -83,7 +83,12 @@ export class Files {
 
   /** Copies a picture that the camera or the library gave, by its address, into the data directory. */
   async copyFrom(source: string, path: string): Promise<void> {
-    await this.write(path, await this.fetch(this.native ? Capacitor.convertFileSrc(source) : source));
+    await this.write(path, await this.fetch(this.sourceUrl(source)));
+  }
+
+  /** An address that an image may show for a picture that is not copied yet. */
+  sourceUrl(source: string): string {
+    return this.native ? Capacitor.convertFileSrc(source) : source;
   }
 
   async move(from: string, to: string): Promise<void> {
