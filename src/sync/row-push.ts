@@ -71,11 +71,7 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
     return 'sent';
   } catch (error) {
     if (!isRefusal(error)) throw error;
-    // The back end did not take the change, so everything is as it was before the attempt.
-    await write(
-      connection,
-      sent.map((each) => mark(each, each.row['synced_at'] as ColumnValue)),
-    );
+    await write(connection, sent.map(withdrawal));
     if (await isGone(there, row, error)) {
       await target.removeHere([uuid]);
       return 'removed';
@@ -139,6 +135,14 @@ const write = (connection: Connection, statements: Statement[]): Promise<void> =
 const mark = ({ table, row }: SentRow, syncedAt: ColumnValue): Statement => ({
   sql: `UPDATE ${quoted(table.name)} SET synced_at = ? WHERE uuid = ?`,
   values: [syncedAt, row['uuid'] as string],
+});
+
+/** The back end did not take the change, so all is as it was before the attempt. What was edited meanwhile stays unsent. */
+const withdrawal = ({ table, row }: SentRow): Statement => ({
+  sql:
+    `UPDATE ${quoted(table.name)} SET synced_at = ?1, updated_at = iif(updated_at IS ?2, updated_at, ` +
+    "max(updated_at, ifnull(datetime(?1, '+1 second'), ''))) WHERE uuid = ?3",
+  values: [row['synced_at'], row['updated_at'], row['uuid']] as ColumnValue[],
 });
 
 const removal = ({ table, row }: SentRow): Statement => ({

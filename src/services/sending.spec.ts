@@ -1,0 +1,48 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../dev-server/backend';
+import { Device } from '../../testing/device';
+import { clock } from '../core/clock';
+import type { HttpFailure } from '../platform/native-http';
+import { CalendarEventService } from './visits/calendar-event.service';
+import { VisitService } from './visits/visit.service';
+
+let backend: Backend;
+let device: Device;
+let app: Injector;
+
+beforeEach(async () => {
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
+  app = await device.logIn('rep.quorvane');
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await device.end();
+});
+
+const failureOf = (work: Promise<unknown>) => work.then(() => undefined, (error: HttpFailure) => error); // prettier-ignore
+
+it('keeps what was deleted while a refused change was under way, also when the clock was put back', async () => {
+  let hours = 0;
+  const now = clock.now();
+  vi.spyOn(clock, 'now').mockImplementation(() => now + hours * 3_600_000);
+  const visits = app.get(VisitService);
+  const events = app.get(CalendarEventService);
+  const time = { start: '2024-05-06 08:00:00', end: '2024-05-06 09:00:00' };
+  const [{ visit, calendarEvent }] = await visits.saveWholeVisits([{ visit: {}, calendarEvent: time }]);
+  hours = 2;
+  await visits.push(visit.uuid);
+  await events.updateLocal(calendarEvent.uuid, { subject: 'New' });
+
+  hours = 1;
+  const { fetch } = backend;
+  backend.faults.add({ kind: 422, match: 'POST' });
+  vi.spyOn(backend, 'fetch').mockImplementationOnce(async (request) => {
+    await visits.deleteP((await visits.findOneLocalP({ uuid: visit.uuid }))!);
+    return fetch(request);
+  });
+  expect(await failureOf(visits.push(visit.uuid))).toMatchObject({ status: 422 });
+  expect(await visits.push(visit.uuid)).toBe('removed');
+  expect(backend.data.rows('visits')).toEqual([]);
+});
