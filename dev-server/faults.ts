@@ -7,6 +7,7 @@ export type FaultKind =
   | 'answer-lost'
   | 'timeout'
   | 'html'
+  | 'proxy'
   | 'cut-off'
   | 'error-record'
   | 401
@@ -38,6 +39,8 @@ type Answer = () => Promise<Response>;
 
 const LOGIN_PAGE = '<!doctype html><title>Guest network</title><h1>Welcome</h1><p>Accept the terms to go online.</p>';
 
+const NOT_FOUND_PAGE = '<html><head><title>404 Not Found</title></head><body><h1>Not Found</h1></body></html>';
+
 const lost = async (silent = false): Promise<Response> => {
   throw new ConnectionLost(silent);
 };
@@ -59,6 +62,7 @@ const BEHAVIOUR: Record<Exclude<FaultKind, number>, (answer: Answer, fault: Faul
     return lost(true);
   },
   html: async () => new Response(LOGIN_PAGE, { headers: { 'Content-Type': 'text/html' } }),
+  proxy: async () => new Response(NOT_FOUND_PAGE, { status: 404, headers: { 'Content-Type': 'text/html' } }),
   'cut-off': async (answer) => {
     const response = await answer();
     const text = await response.text();

@@ -1,9 +1,13 @@
 import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
+import type { FaultKind } from '../../dev-server/faults';
 import { Device } from '../../testing/device';
+import { keepHere } from '../../testing/local-rows';
 import { clock } from '../core/clock';
 import type { HttpFailure } from '../platform/native-http';
+import { isConnectionLost } from '../sync/remote-api.service';
+import { AccountContactService } from './contacts/account-contact.service';
 import { CalendarEventService } from './visits/calendar-event.service';
 import { VisitService } from './visits/visit.service';
 
@@ -45,4 +49,18 @@ it('keeps what was deleted while a refused change was under way, also when the c
   expect(await failureOf(visits.push(visit.uuid))).toMatchObject({ status: 422 });
   expect(await visits.push(visit.uuid)).toBe('removed');
   expect(backend.data.rows('visits')).toEqual([]);
+});
+
+it.each<[FaultKind, boolean]>([
+  ['proxy', false],
+  [404, true],
+  [422, true],
+])('takes a deletion that is answered with %s for done: %s', async (kind, isDone) => {
+  const contacts = app.get(AccountContactService);
+  await keepHere(app, 'contacts', [{ id: 1, uuid: 'known' }]);
+  await contacts.deleteP(await contacts.findOneLocalP({ uuid: 'known' }));
+  backend.faults.add({ kind });
+  const failure = await failureOf(contacts.push('known'));
+  expect([!failure, isConnectionLost(failure)]).toEqual([isDone, !isDone]);
+  expect(await contacts.getRepository().count(null)).toBe(isDone ? 0 : 1);
 });

@@ -22,6 +22,9 @@ export function isConnectionLost(error: unknown): boolean {
   return [0, -1, -4, 503, 504].includes((error as HttpFailure | null)?.status ?? NaN);
 }
 
+/** How the pages of proxies and public networks begin. */
+const PAGE = /^\s*(<!doctype html|<html)/i;
+
 /** The mobile API. An answer that is not what was asked for is a failure, whatever its status. */
 @Injectable({ providedIn: 'root' })
 export class RemoteApi {
@@ -34,7 +37,7 @@ export class RemoteApi {
 
   /** One page as text, with the back end's time as the moment from which later changes are still unread. */
   async page(url: string, params: RemoteFindParams): Promise<{ text: string; date: string | null }> {
-    const answer = await this.http.get(url, toRequestParams(params), await this.headers());
+    const answer = await this.answer((headers) => this.http.get(url, toRequestParams(params), headers));
     return { text: answer.data, date: serverTime(answer) };
   }
 
@@ -45,14 +48,16 @@ export class RemoteApi {
 
   /** A list of any of the back ends, bare or in `data`. The parameters are sent as they are. */
   async list<Item = RemoteRow>(url: string, params: Record<string, string> = {}): Promise<Item[]> {
-    const answer = parse((await this.http.get(url, params, await this.headers())).data, url);
+    const { data } = await this.answer((headers) => this.http.get(url, params, headers));
+    const answer = parse(data, url);
     const list = (answer as { data?: unknown } | null)?.data ?? answer;
     if (!Array.isArray(list)) throw unreadable(url);
     return list as Item[];
   }
 
   async find(url: string, uuid: string, params: RemoteFindParams = {}): Promise<RemoteRow> {
-    const answer = await this.http.get(`${url}/${uuid}`, toRequestParams(params), await this.headers());
+    const query = toRequestParams(params);
+    const answer = await this.answer((headers) => this.http.get(`${url}/${uuid}`, query, headers));
     return rowOf(answer, url, uuid);
   }
 
@@ -68,31 +73,35 @@ export class RemoteApi {
 
   /** Changes the row, or creates it when the back end does not know it yet. */
   async update(url: string, uuid: string, row: RemoteRow): Promise<RemoteRow> {
-    return rowOf(await this.http.patch(`${url}/${uuid}`, row, await this.headers()), url, uuid);
+    return rowOf(await this.answer((headers) => this.http.patch(`${url}/${uuid}`, row, headers)), url, uuid);
   }
 
   /** Creates the row; one without a uuid gets it from the back end. */
   async insert(url: string, row: RemoteRow): Promise<RemoteRow> {
-    return rowOf(await this.http.post(url, row, await this.headers()), url, row['uuid']);
+    return rowOf(await this.answer((headers) => this.http.post(url, row, headers)), url, row['uuid']);
   }
 
   /** Has something done with a row, such as its approval requested; resolves to the row as it is then. */
   async ask(url: string, uuid: string, what: string, body: object): Promise<RemoteRow> {
-    return rowOf(await this.http.put(`${url}/${uuid}/${what}`, body, await this.headers()), url, uuid);
+    return rowOf(await this.answer((headers) => this.http.put(`${url}/${uuid}/${what}`, body, headers)), url, uuid);
   }
 
   /** Done as well when the row was gone already. */
   async delete(url: string, uuid: string): Promise<void> {
     try {
-      const answer = await this.http.delete(`${url}/${uuid}`, {}, await this.headers());
+      const answer = await this.answer((headers) => this.http.delete(`${url}/${uuid}`, {}, headers));
       if (answer) rowOf(answer, url, uuid);
     } catch (error) {
       if (![404, 422].includes((error as HttpFailure).status)) throw error;
     }
   }
 
-  private async headers(): Promise<Record<string, string>> {
-    return { 'Content-Type': 'application/json', ...(await this.token.authorization()) };
+  /** Sends a request with the login. A page with 404 says nothing about a row: it never got to the back end. */
+  private async answer<Answer>(send: (headers: Record<string, string>) => Promise<Answer>): Promise<Answer> {
+    const headers = { 'Content-Type': 'application/json', ...(await this.token.authorization()) };
+    return send(headers).catch((failure: HttpFailure) => {
+      throw failure.status === 404 && PAGE.test(failure.error) ? unreadable(failure.url) : failure;
+    });
   }
 }
 

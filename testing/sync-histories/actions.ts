@@ -24,6 +24,7 @@ export const FAULTS: FaultKind[] = [
   503,
   'timeout',
   'html',
+  'proxy',
   'cut-off',
   'error-record',
 ];
