@@ -33,6 +33,18 @@ export default defineConfig(
     },
   },
   {
+    files: ['src/pages/**/*.ts', 'src/shared/**/*.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'MemberExpression[property.name=/^dispatchSingleEntitySync/]',
+          message: 'Hand what was saved to "SavedRecordsService.send": it knows whether the record needs a job.',
+        },
+      ],
+    },
+  },
+  {
     files: ['**/*.html'],
     ignores: ['src/index.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],

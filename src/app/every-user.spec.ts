@@ -15,7 +15,7 @@ import { entityClassOf } from '../database/tables';
 import { isBuilt, MODEL_SERVICES, type ServiceName } from '../services/model-services';
 import { RecordSenders } from '../jobs/record-senders.service';
 import { SINGLE_ENTITY_SYNC_HANDLERS } from '../jobs/single-entity-sync';
-import { firstModels, fullSteps, isOnlyRead, isSentByFullSync } from '../jobs/step-lists/editions';
+import { firstModels, fullSteps, isOnlyRead, sendersOf } from '../jobs/step-lists/editions';
 import { SyncUserService } from '../jobs/sync-user.service';
 import { unsent } from '../sync/row-markers';
 
@@ -77,7 +77,7 @@ async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent:
   const tables = Object.values(MODEL_SERVICES).map(({ table }) => table);
   for (const table of new Set([...tables, ...Object.keys(SINGLE_ENTITY_SYNC_HANDLERS)])) {
     if (isOnlyRead(table, user, edition)) continue;
-    if (isSentByFullSync(table, user, edition) || (await app.get(RecordSenders).find(table))) sent.push(table);
+    if (sendersOf(table, user, edition).length || (await app.get(RecordSenders).find(table))) sent.push(table);
   }
   return { services: services.filter(isBuilt), sent };
 }

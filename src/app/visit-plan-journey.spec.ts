@@ -65,7 +65,7 @@ async function createPlan(app: RunningApp): Promise<string> {
 
 async function submit(app: RunningApp, uuid: string): Promise<void> {
   await app.get(VisitPlanService).upsertLocalP({ uuid, ...REQUEST_APPROVAL });
-  await app.get(SavedRecordsService).send({ table: 'visit_plans', uuid });
+  await app.get(SavedRecordsService).send({ table: 'visit_plans', uuid }, 'at once');
   await app.passTime();
 }
 
@@ -77,10 +77,10 @@ async function decide(app: RunningApp, plan: string, decision: object, status?: 
   const waiting = { approvable_type: VISIT_PLAN.type, approvable_id: id, status_id: ApprovalStepStatus.PENDING };
   const step = await app.get(ApprovalService).findOneLocalP({ ...waiting, approver_id: app.user.id });
   await app.get(ApprovalService).upsertLocalP({ uuid: step!.uuid, ...decision });
-  await app.get(SavedRecordsService).send({ table: 'approvals', uuid: step!.uuid });
+  await app.get(SavedRecordsService).send({ table: 'approvals', uuid: step!.uuid }, 'at once');
   if (status) {
     await app.get(VisitPlanService).upsertLocalP({ uuid: plan, approval_status_id: status });
-    await app.get(SavedRecordsService).send({ table: 'visit_plans', uuid: plan });
+    await app.get(SavedRecordsService).send({ table: 'visit_plans', uuid: plan }, 'at once');
   }
   await app.passTime();
 }

@@ -17,4 +17,6 @@ export interface RecordSender {
   push(uuid: string, sending: SendingJob): Promise<PushResult>;
   /** The records that the back end does not have as they are here, in any of their parts. */
   unsentUuids(): Promise<string[]>;
+  /** Takes over what the back end has where that is later. A cascade sends the record as its user saw it. */
+  readAgain?(uuid: string): Promise<void>;
 }

@@ -9,6 +9,11 @@ export class RecordSenders {
   private readonly injector = inject(Injector);
   private readonly services = inject(ModelServices);
 
+  has(table: string): boolean {
+    const handler = SINGLE_ENTITY_SYNC_HANDLERS[table];
+    return typeof handler === 'function' || (!!handler && isBuilt(handler));
+  }
+
   /** Nothing as long as the table cannot be sent. */
   async find(table: string): Promise<RecordSender | null> {
     const handler = SINGLE_ENTITY_SYNC_HANDLERS[table];

@@ -28,7 +28,7 @@ it.each([
 ])('%s gets %i jobs for a saved contact, also when the app looks for what it forgot', async (user, jobs) => {
   const app = await device.logIn(user);
   const { uuid } = await app.get(AccountContactService).upsertLocalP(record('contacts', { account_id: 1 }));
-  await app.get(SavedRecordsService).send({ table: 'contacts', uuid });
+  await app.get(SavedRecordsService).send({ table: 'contacts', uuid }, 'with the synchronisation');
   await app.get(SynchronizationService).sendWhatWasLeft();
   const queued = await app.get(JobQueueService).getPendingJobs();
   expect(queued.map(({ payload_value }) => payload_value.eventParams?.['uuid'])).toEqual(Array(jobs).fill(uuid));

@@ -1,25 +1,73 @@
 import { inject, Injectable } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
+import type { QueueJobFinishMessage } from '../database/entities/system/queue-job';
+import { ModelServices } from '../services/model-services';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import type { QueuedEntity } from '../sync/queue/new-job';
-import { needsOwnJob } from './step-lists/editions';
+import { RecordSenders } from './record-senders.service';
+import { SENT_WITH_PARENT } from './single-entity-sync';
+import { isOnlyRead, sendersOf } from './step-lists/editions';
 import { SyncUserService } from './sync-user.service';
 
-/** Lets what a screen has saved leave the device. */
+/**
+ * When a saved record leaves the device:
+ * - `at once`: by a job of its own, with everything that belongs to it, as the user saw it;
+ * - `with the synchronisation`: by the next full one, which reads first, so that a later change of a colleague wins.
+ *   Where that of the user does not send the record, it gets a job that does the same.
+ */
+export type Leaving = 'at once' | 'with the synchronisation';
+
+export interface SendingOptions {
+  /** For what sends the records of the table. */
+  options?: Record<string, unknown>;
+  /** What the user hears at the end, as translation keys. By default only a failure is told. */
+  finishMessage?: QueueJobFinishMessage;
+}
+
+/** Lets what a screen has saved leave the device: the one way for screens. */
 @Injectable({ providedIn: 'root' })
 export class SavedRecordsService {
   private readonly jobQueue = inject(JobQueueService);
   private readonly logger = inject(LoggerService);
+  private readonly senders = inject(RecordSenders);
+  private readonly services = inject(ModelServices);
   private readonly syncUser = inject(SyncUserService);
 
-  /** Queues a job, unless the record leaves with the full synchronisation. Never fails. */
-  async send(record: QueuedEntity): Promise<void> {
+  /** Ends once the jobs are stored, not when they are done. Never fails. */
+  async send(
+    records: QueuedEntity | QueuedEntity[],
+    leaves: Leaving,
+    { options, finishMessage }: SendingOptions = {},
+  ): Promise<void> {
+    const saved = [records].flat();
+    const waits = leaves === 'with the synchronisation';
+    const job = {
+      eventParams: { options: { ...options, ...(waits && { readFirst: true }) } },
+      ...(finishMessage && { finishMessage }),
+    };
     try {
-      const { user, edition } = await this.syncUser.current();
-      if (needsOwnJob(record.table, user, edition)) await this.jobQueue.dispatchSingleEntitySync(record);
+      for (const record of waits ? await this.withoutStep(saved) : saved) {
+        await this.jobQueue.dispatchSingleEntitySync(record, job);
+      }
     } catch (error) {
-      // The record is saved. The next full synchronisation finds it and queues the job again.
-      void this.logger.error('A saved record got no job.', { section: 'job-queue', ...record, error: String(error) });
+      // The records are saved. The app looks for such ones by itself and queues their jobs again.
+      const details = { section: 'job-queue', records: JSON.stringify(saved), error: String(error) };
+      void this.logger.error('A saved record got no job.', details);
     }
+  }
+
+  /** The records that no step of the user's full synchronisation sends, though they are his to send. */
+  private async withoutStep(saved: QueuedEntity[]): Promise<QueuedEntity[]> {
+    const { user, edition } = await this.syncUser.current();
+    const left: QueuedEntity[] = [];
+    for (const table of new Set(saved.map((record) => record.table))) {
+      if (!this.senders.has(table) || isOnlyRead(table, user, edition)) continue;
+      const steps = sendersOf(table, user, edition);
+      if (steps.length && SENT_WITH_PARENT.includes(table)) continue;
+      const services = await Promise.all(steps.map((name) => this.services.find(name)));
+      const sent = new Set((await Promise.all(services.map((service) => service?.unsentUuids()))).flat());
+      left.push(...saved.filter((record) => record.table === table && !sent.has(record.uuid)));
+    }
+    return left;
   }
 }

@@ -49,6 +49,7 @@ export class SingleEntitySyncService {
       return;
     }
     void this.logger.info('Starting single entity sync', { ...details, id: record.id });
+    if (options['readFirst'] && record.id) await sender.readAgain?.(uuid);
     const result = await sender.push(uuid, { options, syncId, job });
     // Somebody had deleted the record there, and the edit went with it: that must not be told as saved.
     if (result === 'removed' && !record.deleted_at) job.finish_message = null;

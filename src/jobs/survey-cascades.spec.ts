@@ -23,7 +23,7 @@ import { SurveyResponseService } from '../services/surveys/survey-response.servi
 import { modelType } from '../services/system/model-type';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { registerJobHandlers } from './register-job-handlers';
-import { UnsentRowsService } from './unsent-rows.service';
+import { SavedRecordsService } from './saved-records.service';
 
 const { ATTACHMENT, MULTIPLE_CHOICE_DROPDOWN, TEXT } = SurveyQuestionType;
 const AN_HOUR = 3_600_000;
@@ -116,10 +116,7 @@ it('sends a response with its answers and photos, whatever answer is lost, and t
   await start(app);
   device.network.online = false;
   const { response, photos } = await fillIn(app, visit);
-  await app.get(UnsentRowsService).queueMissingJobs();
-  await app.get(UnsentRowsService).queueMissingJobs();
-  const jobs = await app.get(JobQueueService).getPendingJobs();
-  expect(jobs.map((job) => job.payload_value.eventParams?.['uuid']).filter(Boolean)).toEqual([response]);
+  await app.get(SavedRecordsService).send({ table: 'survey_responses', uuid: response }, 'at once');
 
   for (const match of ['PATCH survey-responses', 'POST attachments', 'PATCH survey-answers']) {
     backend.faults.add({ kind: 'answer-lost', match, times: 1 });

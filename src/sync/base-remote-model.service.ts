@@ -7,6 +7,7 @@ import type { User } from '../database/entities/users/user';
 import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
 import type { UuidsMap } from '../database/view-update.service';
+import type { HttpFailure } from '../platform/native-http';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { queriesByParent, type ParentRows } from './known-parents';
 import { isConnectionLost, isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
@@ -26,6 +27,7 @@ import { unsent } from './row-markers';
 import { pushRow, type Companion, type PushResult, type RemoteRows } from './row-push';
 import type { RowSource } from './row-source';
 import { StagedRows, type PageInfo } from './staged-rows';
+import { storeRows } from './store-rows';
 import { SyncDates } from './sync-dates.service';
 import { SynchronizationModalService } from './synchronization-modal.service';
 
@@ -169,6 +171,21 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     } finally {
       await read.rows.end();
     }
+  }
+
+  /** Reads one row and stores it by the rule of every read: an edit made here gives way to a later change there. */
+  async readAgain(uuid: string): Promise<void> {
+    const user = await this.users.getAuthenticatedUserP();
+    if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
+    const params = { include: this.apiIncludes, appends: this.appends };
+    const row = await this.api.find(this.getEndpointUrl(), uuid, params).catch((error: HttpFailure) => {
+      // What is gone there is found out by the push.
+      if (error.status === 404) return null;
+      throw error;
+    });
+    if (!row) return;
+    await storeRows(this.databaseService, this.source(user), [row]);
+    this.notifyUpdatedData([{ uuid }]);
   }
 
   /** Sends the changes of one row, if it has any. */

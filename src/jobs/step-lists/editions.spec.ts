@@ -8,7 +8,7 @@ import type { PlainEntity } from '../../database/entity';
 import { entityClassOf } from '../../database/tables';
 import { Permission } from '../../session/permission';
 import { isBuilt, MODEL_SERVICES, ModelServices, type ServiceName } from '../../services/model-services';
-import { firstModels, fullSteps, isOnlyRead, isSentByFullSync, modelsOf } from './editions';
+import { firstModels, fullSteps, isOnlyRead, modelsOf, sendersOf } from './editions';
 import { RESYNC_GROUPS } from './pellix-sfa-first';
 
 const {
@@ -86,9 +86,9 @@ it.each([
 });
 
 it('knows whose edits leave with the full synchronisation', () => {
-  expect(isSentByFullSync('contacts', user([STORE_PLANNING]), QVN)).toBe(true);
-  expect(isSentByFullSync('contacts', user([QUORVANE_ORDERING], COATINGS), QVN)).toBe(false);
-  expect(isSentByFullSync('contacts', user([PLANNING, ORDERING]), SFA)).toBe(false);
+  expect(sendersOf('contacts', user([STORE_PLANNING]), QVN)).toEqual(['AccountContactService']);
+  expect(sendersOf('contacts', user([QUORVANE_ORDERING], COATINGS), QVN)).toEqual([]);
+  expect(sendersOf('contacts', user([PLANNING, ORDERING]), SFA)).toEqual([]);
   // Not sent by his synchronisation, but his to send.
   expect(isOnlyRead('contacts', user([QUORVANE_ORDERING], COATINGS), QVN)).toBe(false);
 });

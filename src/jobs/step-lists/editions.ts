@@ -46,31 +46,22 @@ export function modelsOf(groups: ModelGroup[], user: User): Models {
   };
 }
 
-function sends(step: Step | Skipped, table: string): boolean {
-  if (typeof step !== 'string' || !step.endsWith(' two-way')) return false;
+function sender(step: Step | Skipped, table: string): ServiceName | undefined {
+  if (typeof step !== 'string' || !step.endsWith(' two-way')) return undefined;
   const name = step.split(' ')[0] as ServiceName;
-  return MODEL_SERVICES[name].table === table && isBuilt(name);
+  return MODEL_SERVICES[name].table === table && isBuilt(name) ? name : undefined;
 }
 
-/** Whether the user's edits in a table leave with his full synchronisation. Where not, a save has to send them. */
-export function isSentByFullSync(table: string, user: User, edition: AppName): boolean {
-  return fullSteps(user, edition).some((step) => sends(step, table));
-}
-
-/**
- * Tables whose edits wait for the full synchronisation of the users who have it there: it reads first, so that a later
- * change of a colleague wins. A job of their own would overwrite it.
- */
-const WAITING = ['contacts'];
-
-/** Whether an edit needs a job of its own to leave this user's device. */
-export function needsOwnJob(table: string, user: User, edition: AppName): boolean {
-  return !WAITING.includes(table) || !isSentByFullSync(table, user, edition);
+/** The services by which the user's full synchronisation sends his edits in a table. Each may send only some rows. */
+export function sendersOf(table: string, user: User, edition: AppName): ServiceName[] {
+  return fullSteps(user, edition).flatMap((step) => sender(step, table) ?? []);
 }
 
 /** Whether a user only reads a table that others of his edition send by the same step. */
 export function isOnlyRead(table: string, user: User, edition: AppName): boolean {
-  if (isSentByFullSync(table, user, edition)) return false;
+  if (sendersOf(table, user, edition).length) return false;
   const steps = groupsFor(listsOf(user, edition).full, user).flatMap((group) => group.steps);
-  return steps.some((step) => typeof step !== 'string' && [step.then, step.otherwise].some((way) => sends(way, table)));
+  return steps.some(
+    (step) => typeof step !== 'string' && [step.then, step.otherwise].some((way) => sender(way, table) !== undefined),
+  );
 }

@@ -4,7 +4,7 @@ import { UtilityService } from '../../core/utility.service';
 import type { BaseLocalModelService } from '../../database/base-local-model.service';
 import type { SyncableEntity } from '../../database/entity';
 import type { JoinRelation } from '../../database/where-query';
-import { SavedRecordsService } from '../../jobs/saved-records.service';
+import { SavedRecordsService, type Leaving } from '../../jobs/saved-records.service';
 import { afterWrites } from '../lists/after-writes';
 import { UnsavedInputService } from './unsaved-input.service';
 
@@ -26,6 +26,8 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   required?: (keyof Entity & string)[];
   /** Fields that follow from others, such as a full name. `changed` names the columns that this save writes. */
   derive?: (record: Entity, changed: ReadonlySet<string>) => Fields<Entity>;
+  /** When a save leaves the device; without it, with the full synchronisation. */
+  leaves?: Leaving;
   /** Translation keys of what the user is told. */
   messages?: { saved?: string; incomplete?: string };
   /** Runs after each save, with the record as it was written. */
@@ -176,11 +178,11 @@ export class RecordEditor<Entity extends SyncableEntity> {
         // One statement, so that a row that goes at this very moment is not stored anew with these few fields.
         if (!(await service.updateLocal(uuid, changes))) return undefined;
         service.notifyUpdatedData([{ uuid }]);
-        await this.savedRecords.send({ table: service.getTableName(), uuid });
+        await this.send(uuid);
       }
     } else {
       ({ uuid } = await service.upsertLocalP({ ...record, ...derived }));
-      await this.savedRecords.send({ table: service.getTableName(), uuid });
+      await this.send(uuid);
     }
     const written = this.entity({ ...record, ...derived, uuid });
     if (opened !== this.opened) return written;
@@ -190,6 +192,11 @@ export class RecordEditor<Entity extends SyncableEntity> {
     this.stored.set(written);
     await this.refresh();
     return written;
+  }
+
+  private send(uuid: string): Promise<void> {
+    const { service, leaves = 'with the synchronisation' } = this.options;
+    return this.savedRecords.send({ table: service.getTableName(), uuid }, leaves);
   }
 
   /** Columns that differ from what was before. An empty text and no value are the same. */
