@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import { AttachmentType } from '../src/database/entities/system/attachment';
 import type { BackendData } from './data';
-import type { SignedIn } from './login';
+import type { SignedIn } from './signed-in';
 import type { Row } from './table';
 
 /** The photos that a user added to his survey answers, changed since a date. */

@@ -1,9 +1,7 @@
 import { Hono } from 'hono';
-import type { Backend } from './backend';
-import type { SignedIn } from './login';
-import { body } from './resources';
-
-export type AppLogEntry = Record<string, unknown>;
+import type { Backend } from './backend-parts';
+import type { SignedIn } from './signed-in';
+import { body } from './body';
 
 const KEPT = 1000;
 

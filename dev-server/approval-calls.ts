@@ -1,8 +1,8 @@
 import { Hono } from 'hono';
-import type { Backend } from './backend';
+import type { Backend } from './backend-parts';
 import { decide, recallApproval, requestApproval, wrongState } from './approval-states';
-import type { SignedIn } from './login';
-import { body } from './resources';
+import type { SignedIn } from './signed-in';
+import { body } from './body';
 import { refuseMarked } from './writes';
 
 const TABLES: Record<string, string> = {

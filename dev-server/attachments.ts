@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import type { BackendData } from './data';
-import type { SignedIn } from './login';
+import type { SignedIn } from './signed-in';
 import { onePage } from './one-page';
 import { Refusal } from './refusal';
 

@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import { CampaignStatus } from '../src/database/entities/campaigns/campaign';
 import type { BackendData } from './data';
-import type { SignedIn } from './login';
+import type { SignedIn } from './signed-in';
 import type { Row } from './table';
 
 /** The surveys that can be answered at an account or during a visit, by campaign. */

@@ -1,57 +1,32 @@
 import { Hono } from 'hono';
 import { environment } from '../src/core/environment';
 import { answerAttachments } from './answer-attachments';
-import { appLog, type AppLogEntry } from './app-log';
+import { appLog } from './app-log';
 import { approvalCalls } from './approval-calls';
 import { attachments } from './attachments';
 import { availableSurveys } from './available-surveys';
+import type { Backend, BackendOptions } from './backend-parts';
 import { cases } from './cases';
 import { BackendClock } from './clock';
 import { control } from './control';
 import { accountPage } from './crm-page';
 import { BackendData } from './data';
-import { databaseUploads, type DatabaseUpload } from './database-uploads';
+import { databaseUploads } from './database-uploads';
 import { documents } from './documents';
 import { Faults } from './faults';
 import { latestVersion } from './latest-version';
-import { login, signedIn, type SignedIn } from './login';
+import { login } from './login';
 import { orderCalls } from './order-calls';
 import { Refusal } from './refusal';
 import { resources } from './resources';
 import { seed } from './seed/seed';
+import { signedIn, type SignedIn } from './signed-in';
 import { caseLists, standardLists } from './standard-lists';
 import { visitPlanDashboard } from './visit-plan-dashboard';
 import { visitUpserts } from './visit-upserts';
 import { whoAmI } from './who-am-i';
 
-export interface BackendOptions {
-  /** Multiplies accounts, contacts and addresses. */
-  scale?: number;
-  /** The most accounts that a user gets. */
-  largestPortfolio?: number;
-  /** Milliseconds; where the back end's clock takes its time from. */
-  now?: () => number;
-  /** Only the users who can log in, no other rows. */
-  empty?: boolean;
-  seed?: number;
-}
-
-/** All back ends, in memory. */
-export interface Backend {
-  /** Answers as a server would; rejects when a fault cuts the connection. */
-  fetch(request: Request): Promise<Response>;
-  /** The tables, to be read and changed as a colleague on the server would. */
-  readonly data: BackendData;
-  readonly clock: BackendClock;
-  readonly faults: Faults;
-  /** Uuids of the rows whose changes are turned down with 422. */
-  readonly refused: Set<string>;
-  /** The last entries that the app sent to the log. */
-  readonly log: AppLogEntry[];
-  readonly databaseUploads: DatabaseUpload[];
-  /** What the distribution site offers. */
-  latestVersion: string;
-}
+export type { Backend };
 
 export function createBackend(options: BackendOptions = {}): Backend {
   const clock = new BackendClock(options.now);

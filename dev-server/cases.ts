@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { CaseCustomerStatus, CaseInternalStatus } from '../src/database/entities/cases/case';
 import type { BackendData } from './data';
-import type { SignedIn } from './login';
-import { body } from './resources';
+import type { SignedIn } from './signed-in';
+import { body } from './body';
 import { whereFilter } from './where-filter';
 
 /** The case-management back end: it lists and creates, and gives each new case its own uuid and statuses. */

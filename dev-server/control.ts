@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
-import type { Backend } from './backend';
+import type { Backend } from './backend-parts';
 import type { Fault } from './faults';
 import { orderDecisions } from './order-decisions';
 import { Refusal } from './refusal';
-import { body } from './resources';
+import { body } from './body';
 
 /** For journeys in a browser: faults, the clock, and the rows as a colleague on the server changes them. */
 export function control(backend: Backend): Hono {

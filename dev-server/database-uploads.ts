@@ -1,15 +1,7 @@
 import { Hono } from 'hono';
-import type { Backend } from './backend';
-import type { SignedIn } from './login';
+import type { Backend } from './backend-parts';
+import type { SignedIn } from './signed-in';
 import { Refusal } from './refusal';
-
-/** A user's zipped database, sent for support. */
-export interface DatabaseUpload {
-  application: string;
-  title: string;
-  description: string;
-  file: File;
-}
 
 export function databaseUploads(backend: Backend): Hono<SignedIn> {
   return new Hono<SignedIn>().post('/application-crash-reports', async (c) => {

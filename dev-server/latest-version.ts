@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import type { Backend } from './backend';
+import type { Backend } from './backend-parts';
 
 /** The distribution site: one folder for each edition and platform, with a folder "qa" of its own below. */
 export function latestVersion(backend: Backend): Hono {

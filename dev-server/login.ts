@@ -1,16 +1,9 @@
-import { Hono, type MiddlewareHandler } from 'hono';
+import { Hono } from 'hono';
 import { html } from 'hono/html';
-import type { BackendData } from './data';
 import { READY_PASSWORD, READY_USERS } from './ready-users';
 import { Refusal } from './refusal';
-import { body } from './resources';
-import type { Row } from './table';
-import { tokenFor, usernameOf } from './tokens';
-
-/** What a call behind the login knows of its caller. */
-export interface SignedIn {
-  Variables: { user: Row };
-}
+import { body } from './body';
+import { tokenFor } from './tokens';
 
 const COOKIE = 'norvelle-jwt-public';
 const isReady = (username: unknown) => READY_USERS.some((user) => user.username === username);
@@ -57,15 +50,3 @@ const page = (title: string, choices: unknown[]) =>
         <form method="post">${choices}</form>
       </body>
     </html>`;
-
-/** Lets only calls with a valid token pass. */
-export function signedIn(data: BackendData): MiddlewareHandler<SignedIn> {
-  return async (c, next) => {
-    const token = /^Bearer (\S+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
-    const username = token && usernameOf(token);
-    const user = username && data.table('users').where('username', username)[0];
-    if (!user) throw new Refusal(401, 'Log in first.');
-    c.set('user', user);
-    await next();
-  };
-}

@@ -2,9 +2,9 @@ import { Hono } from 'hono';
 import { ApprovalStatus } from '../src/database/entities/approvals/approval';
 import { DirectOrderSendStatus } from '../src/database/entities/orders/direct-order';
 import { wrongState } from './approval-states';
-import type { Backend } from './backend';
-import type { SignedIn } from './login';
-import { body } from './resources';
+import type { Backend } from './backend-parts';
+import type { SignedIn } from './signed-in';
+import { body } from './body';
 import { refuseMarked } from './writes';
 
 /** What a device asks for a direct order beside its approval. */

@@ -1,12 +1,12 @@
 import { Hono } from 'hono';
-import type { Backend } from './backend';
+import type { Backend } from './backend-parts';
 import type { BackendData } from './data';
+import { body } from './body';
 import { parseIncludes, withIncludes } from './includes';
 import { Lists } from './list';
-import type { SignedIn } from './login';
+import type { SignedIn } from './signed-in';
 import { readPath, type ReadPath } from './read-paths';
 import { Refusal } from './refusal';
-import type { RowValues } from './table';
 import { write } from './writes';
 
 /** The mobile API's own rules for every resource: one list, one row, create or update, delete. */
@@ -49,11 +49,4 @@ function known(path: string, data: BackendData): ReadPath {
   const found = readPath(path, data);
   if (!found) throw new Refusal(404, `There is no resource "${path}".`);
   return found;
-}
-
-/** A record as JSON; anything else is a broken request. */
-export async function body(request: { json(): Promise<unknown> }): Promise<RowValues> {
-  const values = await request.json().catch(() => null);
-  if (!values || typeof values !== 'object' || Array.isArray(values)) throw new Refusal(400, 'The body is no record.');
-  return values as RowValues;
 }

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import type { SignedIn } from './login';
+import type { SignedIn } from './signed-in';
 import { CASE_LISTS } from './seed/case-lists';
 import { STANDARD_LISTS } from './seed/standard-lists';
 import { whereFilter } from './where-filter';

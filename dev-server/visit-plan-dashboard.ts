@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import { ApprovalStatus } from '../src/database/entities/approvals/approval';
 import { VisitStatus } from '../src/database/entities/visits/visit';
 import type { BackendData } from './data';
-import type { SignedIn } from './login';
+import type { SignedIn } from './signed-in';
 import { teamOf } from './read-paths';
 import type { Row } from './table';
 

@@ -3,11 +3,11 @@ import { Hono } from 'hono';
 import { AttendeeType } from '../src/database/entities/visits/attendee';
 import { VisitStatus } from '../src/database/entities/visits/visit';
 import { modelType } from '../src/services/system/model-type';
-import type { Backend } from './backend';
+import type { Backend } from './backend-parts';
 import { parseIncludes, withIncludes } from './includes';
-import type { SignedIn } from './login';
+import type { SignedIn } from './signed-in';
 import { Refusal } from './refusal';
-import { body } from './resources';
+import { body } from './body';
 import type { Row, RowValues } from './table';
 import { prepareWrite, write } from './writes';
 

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import type { SignedIn } from './login';
+import type { SignedIn } from './signed-in';
 
 /** The caller's own record. */
 export function whoAmI(): Hono<SignedIn> {

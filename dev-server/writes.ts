@@ -1,5 +1,5 @@
 import { ApprovalStatus } from '../src/database/entities/approvals/approval';
-import type { Backend } from './backend';
+import type { Backend } from './backend-parts';
 import { Refusal } from './refusal';
 import type { Row, RowValues } from './table';
 

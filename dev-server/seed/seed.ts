@@ -1,5 +1,5 @@
 import { AccountType3 } from '../../src/database/entities/accounts/account';
-import type { BackendOptions } from '../backend';
+import type { BackendOptions } from '../backend-parts';
 import type { BackendClock } from '../clock';
 import type { BackendData } from '../data';
 import { accounts, type NewRow, type Portfolio } from './accounts';
