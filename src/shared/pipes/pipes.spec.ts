@@ -1,3 +1,4 @@
+import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { platformProviders } from '../../../testing/platform';
@@ -8,6 +9,7 @@ import { CustomDateTimeFormatPipe } from './custom-date-time-format.pipe';
 import { DateFormatPipe } from './date-format.pipe';
 import { DefaultValuePipe } from './default-value.pipe';
 import { FilterByPropertiesPipe } from './filter-by-properties.pipe';
+import { MoneyPipe } from './money.pipe';
 
 beforeEach(() => DateTimeHelper.setDefaultTimezone('Europe/Amsterdam'));
 afterEach(() => {
@@ -68,6 +70,23 @@ it.each([
 ])('default gives for %s with the placeholder %s "%s"', (value, placeholder, text) => {
   expect(new DefaultValuePipe().transform(value, placeholder)).toBe(text);
 });
+
+it.each([
+  [1234.5, 'EUR', undefined, '1,234.50 EUR', '1.234,50 EUR'],
+  ['0.00', 'EUR', undefined, '0.00 EUR', '0,00 EUR'],
+  [98765.6, 'EUR', 0, '98,766 EUR', '98.766 EUR'],
+  [12, null, undefined, '12.00', '12,00'],
+  [null, 'EUR', undefined, '', ''],
+])(
+  'money writes %s with "%s" and %s decimals as "%s", in German as "%s"',
+  async (amount, currency, digits, ...texts) => {
+    const injector = createInjector([...platformProviders(), provideTranslateService()]);
+    const pipe = injector.get(MoneyPipe);
+    const english = pipe.transform(amount, currency, digits);
+    await injector.get(TranslationService).changeLanguage('de');
+    expect([english, pipe.transform(amount, currency, digits)]).toEqual(texts);
+  },
+);
 
 describe('filterByProperties', () => {
   class Person {

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import { approvalTone } from './approval-tone';
+import { approvalTone, orderBadge, planBadge, visitBadge } from './approval-tone';
 
 const english = JSON.parse(readFileSync('public/assets/i18n/en.json', 'utf8'));
 const textOf = (key: string) => key.split('.').reduce((texts, name) => texts?.[name], english);
@@ -18,4 +18,31 @@ it.each([
 
 it.each([null, undefined, 0, 1])('shows nothing for the status %s', (status) => {
   expect(approvalTone(status)).toBeUndefined();
+});
+
+it.each([
+  [590001, 1, 'In Approval'],
+  [590001, 0, 'Draft'],
+  [590001, null, 'Draft'],
+  // A flag that was left behind changes nothing once the plan is decided.
+  [590003, 1, 'Approved'],
+  [590004, 1, 'Rejected'],
+])('a plan with the status %i and the request %s is "%s"', (approval_status_id, request_approval, text) => {
+  expect(textOf(planBadge({ approval_status_id, request_approval })!.text)).toBe(text);
+});
+
+it.each([
+  [590001, null, 'open', 'Draft'],
+  [590002, null, 'wait', 'In approval'],
+  [590004, null, 'bad', 'Rejected'],
+  [590004, '2024-05-01 10:00:00', 'good', 'Approved'],
+  [590005, '2024-05-01 10:00:00', 'wait', 'In cancelation'],
+])('an order with the approval %i, its cancellation sent %s, is %s: "%s"', (approval_status_id, sent, tone, text) => {
+  const badge = orderBadge({ approval_status_id, sent_cancellation_at: sent, status_id: 6930001 });
+  expect([badge.tone, textOf(badge.text)]).toEqual([tone, text]);
+});
+
+it('has a text for every status of a visit', () => {
+  const texts = [350001, 350002, 350003, 350004, 350005, 350006].map((status) => textOf(visitBadge(status)!.text));
+  expect(texts).toEqual(['Planned', 'In progress', 'Completed', 'Canceled', 'Rejected', 'Draft']);
 });

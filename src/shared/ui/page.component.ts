@@ -1,37 +1,41 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, ViewEncapsulation } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LANGUAGE_TAG } from '../pipes/language-tag';
 import type { StatusBadge } from './approval-tone';
 import { BadgeComponent } from './badge.component';
 
 /**
- * The sheet that a screen stands on: its title, what can be done at the end of the title row, and the content.
+ * The sheet that a screen stands on: its title, what can be done at the end of the title row (`slot="actions"`), and the
+ * content. `slot="top"` below the title stays in sight while the content scrolls, `slot="footer"` stands at the bottom.
  * What the UI kit wants fixed (a refresher, a floating button) keeps its `slot="fixed"`.
  */
 @Component({
   selector: 'app-page',
   changeDetection: ChangeDetectionStrategy.OnPush,
   encapsulation: ViewEncapsulation.None,
-  imports: [BadgeComponent, IonContent, TranslatePipe],
+  imports: [BadgeComponent, IonContent, IonFooter, TranslatePipe],
   template: `<ion-content>
-    <ng-content select="[slot=fixed]" />
-    <div class="sheet">
-      <header>
-        <div class="name">
-          <h1>{{ titleText() ?? (title() | translate) }}</h1>
-          @if (countText(); as count) {
-            <span class="count">{{ count }}</span>
-          }
-          @if (badge(); as badge) {
-            <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
-          }
-        </div>
-        <div class="actions"><ng-content select="[slot=actions]" /></div>
-      </header>
-      <ng-content />
-    </div>
-  </ion-content>`,
+      <ng-content select="[slot=fixed]" />
+      <div class="sheet">
+        <header>
+          <div class="name">
+            <h1>{{ titleText() ?? (title() | translate) }}</h1>
+            @if (countText(); as count) {
+              <span class="count">{{ count }}</span>
+            }
+            @if (badge(); as badge) {
+              <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
+            }
+          </div>
+          <div class="actions"><ng-content select="[slot=actions]" /></div>
+        </header>
+        <div class="top"><ng-content select="[slot=top]" /></div>
+        <ng-content />
+      </div>
+    </ion-content>
+    <ion-footer><ng-content select="[slot=footer]" /></ion-footer>`,
   styles: `
     app-page {
       display: contents;
@@ -76,6 +80,30 @@ import { BadgeComponent } from './badge.component';
         gap: 8px;
         min-height: 44px;
         margin-inline-start: auto;
+      }
+      .sheet > .top {
+        position: sticky;
+        z-index: 2;
+        top: 0;
+        margin: 0 -4px 8px;
+        padding: 4px 4px 8px;
+        background: var(--ion-background-color);
+      }
+      ion-footer {
+        background: var(--card);
+        box-shadow: 0 -1px 0 var(--line);
+      }
+      /* Below the bars of the device. */
+      ion-footer > * {
+        display: block;
+        box-sizing: border-box;
+        max-width: 1120px;
+        margin: 0 auto;
+        padding-bottom: var(--ion-safe-area-bottom, 0px);
+      }
+      .sheet > .top:empty,
+      ion-footer:empty {
+        display: none;
       }
     }
     @media (max-width: 767px) {

@@ -1,0 +1,87 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { RouterLink, RouterLinkActive } from '@angular/router';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/**
+ * An icon with its label in `app-action-bar`. With a `link` it goes there, else it tells when it is `tapped`. A `tab` is
+ * one of several views of the same thing: lit while its address is open, and the way back leaves all of them at once.
+ */
+@Component({
+  selector: 'app-action',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonIcon, RouterLink, RouterLinkActive, TranslatePipe],
+  template: `@if (!disabled() && link(); as link) {
+      <a
+        ariaCurrentWhenActive="page"
+        [routerLink]="link"
+        [replaceUrl]="tab()"
+        [routerLinkActive]="tab() ? 'here' : []"
+        [class.tab]="tab()"
+      >
+        <ion-icon [icon]="icon()" aria-hidden="true" /><span>{{ label() | translate }}</span>
+      </a>
+    } @else {
+      <button type="button" [disabled]="disabled()" (click)="tapped.emit()">
+        <ion-icon [icon]="icon()" aria-hidden="true" /><span>{{ label() | translate }}</span>
+      </button>
+    }`,
+  styles: `
+    :host {
+      flex: 0 1 160px;
+      min-width: 0;
+    }
+    a,
+    button {
+      display: grid;
+      justify-items: center;
+      align-content: center;
+      gap: 2px;
+      box-sizing: border-box;
+      width: 100%;
+      min-height: 56px;
+      padding: 6px 4px;
+      border: 0;
+      background: none;
+      color: var(--link);
+      font: inherit;
+      font-size: 0.75rem;
+      font-weight: 600;
+      line-height: 1.2;
+      text-align: center;
+      text-decoration: none;
+    }
+    a.tab:not(.here) {
+      color: var(--muted);
+    }
+    a:active,
+    button:active {
+      background: var(--pressed);
+    }
+    a:focus-visible,
+    button:focus-visible {
+      outline-offset: -3px;
+    }
+    button:disabled {
+      color: var(--muted);
+      opacity: 0.6;
+    }
+    ion-icon {
+      font-size: 1.5rem;
+    }
+    span {
+      max-width: 100%;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class ActionComponent {
+  /** A translation key. */
+  readonly label = input.required<string>();
+  /** One of the UI kit's icons, by its drawing. */
+  readonly icon = input.required<string>();
+  readonly link = input<string | unknown[] | null>();
+  readonly tab = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly tapped = output<void>();
+}
