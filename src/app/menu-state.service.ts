@@ -4,7 +4,7 @@ import { DatabaseService } from '../database/database.service';
 import { User } from '../database/entities/users/user';
 import { VisitPlan, VisitPlanStatus } from '../database/entities/visits/visit-plan';
 import type { WhereRule } from '../database/where-query';
-import { AuthService } from '../session/auth.service';
+import { CurrentUser } from '../session/current-user';
 import { Permission } from '../session/permission';
 import type { MenuProperties } from './menu-items';
 
@@ -13,30 +13,29 @@ const NOT_DELETED: WhereRule = { property: 'deleted_at', operator: '=', value: n
 /** What the menu shows of the local data. A count that fails leaves the last one and is only logged. */
 @Injectable({ providedIn: 'root' })
 export class MenuStateService {
-  private readonly authService = inject(AuthService);
+  private readonly currentUser = inject(CurrentUser);
   private readonly databaseService = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
   readonly todoBadge = signal(0);
   readonly properties = signal<MenuProperties>({ isManager: false });
 
   async getBadgeCount(): Promise<void> {
-    const user = this.authService.loggedUser();
     const count = (status: VisitPlanStatus) =>
       this.databaseService.getRepository(VisitPlan).count({
         condition: 'AND',
         rules: [NOT_DELETED, { property: 'approval_status_id', operator: '=', value: status }],
       });
     await this.logFailure('The to-do badge could not be counted.', async () => {
-      if (user?.hasPermissions([Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP])) {
+      if (this.currentUser.may(Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP)) {
         this.todoBadge.set(await count(VisitPlanStatus.IN_APPROVAL));
-      } else if (user?.hasPermissions([Permission.VISIT_PLANNING_MANAGEMENT_QUORVANE_APP])) {
+      } else if (this.currentUser.may(Permission.VISIT_PLANNING_MANAGEMENT_QUORVANE_APP)) {
         this.todoBadge.set(await count(VisitPlanStatus.DRAFT));
       }
     });
   }
 
   async loadCustomCheckValues(): Promise<void> {
-    const user = this.authService.loggedUser();
+    const user = this.currentUser.user();
     if (!user || !this.databaseService.isConnected()) return;
     await this.logFailure('The manager check failed.', async () => {
       const rules = [NOT_DELETED, { property: 'manager_id', operator: '=', value: user.id }];

@@ -19,6 +19,7 @@ import { cloudDownloadOutline, logOutOutline } from 'ionicons/icons';
 import { filter, map } from 'rxjs';
 import { AppStateService } from '../core/app-state.service';
 import { AuthService } from '../session/auth.service';
+import { CurrentUser } from '../session/current-user';
 import { LeaveScreenService } from '../shared/pages/leave-screen.service';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
@@ -57,8 +58,8 @@ export class SideMenuComponent {
   private readonly router = inject(Router);
 
   protected readonly icons = { cloudDownloadOutline, logOutOutline };
-  protected readonly user = toSignal(this.authService.authenticatedUser$);
-  protected readonly appInfo = toSignal(this.appState.appInfo$);
+  protected readonly user = inject(CurrentUser).user;
+  protected readonly appInfo = inject(CurrentUser).app;
   protected readonly isOnline = toSignal(this.appState.hasInternetConnection$);
   protected readonly isSyncing = toSignal(inject(JobQueueStateService).jobLabel$.pipe(map((label) => label !== '')));
   /** A plain `router.url` in the template would not refresh: nothing tells the view that it changed. */

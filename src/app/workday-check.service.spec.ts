@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { createInjector } from '../../testing/injector';
 import { LoggerService } from '../core/logger.service';
 import { User } from '../database/entities/users/user';
-import { AuthService } from '../session/auth.service';
+import { CurrentUser } from '../session/current-user';
 import { CHECK_WORKDAY, ENTER_WORKDAY, WorkdayCheckService } from './workday-check.service';
 
 function start(permission = 'mandatory_workday_information_pellix_sfa_app') {
@@ -13,7 +13,7 @@ function start(permission = 'mandatory_workday_information_pellix_sfa_app') {
     () => new Promise<void>((resolve, reject) => closings.push((error) => (error ? reject(error) : resolve()))),
   );
   const service = createInjector([
-    { provide: AuthService, useValue: { loggedUser: () => user } },
+    { provide: CurrentUser, useValue: { may: (needed: string) => user.hasPermissions([needed]) } },
     { provide: CHECK_WORKDAY, useValue: check },
     { provide: ENTER_WORKDAY, useValue: enter },
     { provide: LoggerService, useValue: { error: async () => '' } },

@@ -1,6 +1,6 @@
 import { inject, Injectable, InjectionToken, Injector } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
-import { AuthService } from '../session/auth.service';
+import { CurrentUser } from '../session/current-user';
 import { Permission } from '../session/permission';
 
 /** Tells whether today's workday record is missing. */
@@ -24,15 +24,15 @@ export const ENTER_WORKDAY = new InjectionToken<() => Promise<void>>('ENTER_WORK
 /** Every navigation asks for the check. One that finds the entry open, or about to open, does nothing. */
 @Injectable({ providedIn: 'root' })
 export class WorkdayCheckService {
-  private readonly authService = inject(AuthService);
+  private readonly currentUser = inject(CurrentUser);
   private readonly isEntryDue = inject(CHECK_WORKDAY);
   private readonly enter = inject(ENTER_WORKDAY);
   private readonly logger = inject(LoggerService);
   private isRunning = false;
 
   async run(): Promise<void> {
-    const needed = [Permission.ENFORCES_THE_USER_TO_ENTER_WORKDAY_INFORMATION_PELLIX_SFA_APP];
-    if (this.isRunning || !this.authService.loggedUser()?.hasPermissions(needed)) return;
+    const needed = Permission.ENFORCES_THE_USER_TO_ENTER_WORKDAY_INFORMATION_PELLIX_SFA_APP;
+    if (this.isRunning || !this.currentUser.may(needed)) return;
     this.isRunning = true;
     try {
       if (await this.isEntryDue()) await this.enter();

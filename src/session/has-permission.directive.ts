@@ -1,6 +1,5 @@
 import { computed, Directive, effect, inject, input, TemplateRef, untracked, ViewContainerRef } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { AuthService } from './auth.service';
+import { CurrentUser } from './current-user';
 import { isPermitted, type PermissionOperator } from './permission-rules';
 
 /**
@@ -14,7 +13,7 @@ export class HasPermissionDirective {
   readonly hasPermissionHideForCountry = input<string | string[]>([]);
   readonly hasPermissionHideForRole = input<string | string[]>([]);
 
-  private readonly user = toSignal(inject(AuthService).authenticatedUser$, { initialValue: null });
+  private readonly user = inject(CurrentUser).user;
   private readonly permitted = computed(() =>
     isPermitted(this.user(), {
       permissions: this.hasPermission(),

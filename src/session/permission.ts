@@ -42,6 +42,7 @@ export enum Permission {
   ORDER_DETAIL_HEADER_REQUESTED_DELIVERY_DATE_PELLIX_SFA_APP = 'order_detail_header_requested_delivery_date_pellix_sfa_app',
   ORDER_DETAIL_HEADER_SHIP_TO_PELLIX_SFA_APP = 'order_detail_header_ship_to_pellix_sfa_app',
   ORDER_DETAIL_PRODUCT_SHOW_DISCOUNT_PELLIX_SFA_APP = 'order_detail_product_show_discount_pellix_sfa_app',
+  ORDER_DETAIL_PRODUCT_SHOW_EAN_PELLIX_SFA_APP = 'order_detail_product_show_ean_pellix_sfa_app',
   ORDER_DISCOUNT_PELLIX_SFA_APP = 'order_discount_pellix_sfa_app',
   ORDER_INTEGRATION_SAP = 'order_integration_sap',
   ORDERING_PELLIX_QUORVANE_APP = 'ordering_pellix_quorvane_app',

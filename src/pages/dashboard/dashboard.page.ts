@@ -1,14 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewDidEnter, ViewWillEnter } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { debounceTime, filter } from 'rxjs';
-import { AppStateService } from '../../core/app-state.service';
 import { LoggerService } from '../../core/logger.service';
 import { ViewUpdateService } from '../../database/view-update.service';
 import { SplashScreen } from '../../platform/splash-screen';
 import { AccountService } from '../../services/accounts/account.service';
-import { AuthService } from '../../session/auth.service';
+import { CurrentUser } from '../../session/current-user';
 import { LANGUAGE_TAG } from '../../shared/pipes/language-tag';
 import { CardComponent } from '../../shared/ui/card.component';
 import { FieldComponent } from '../../shared/ui/field.component';
@@ -22,10 +21,10 @@ const PAUSE = 500;
   selector: 'app-dashboard',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CardComponent, FieldComponent, FieldsComponent, PageComponent, TranslatePipe],
-  template: `<app-page [titleText]="'dashboard.greeting' | translate: { name: user()?.firstname }">
+  template: `<app-page [titleText]="'dashboard.greeting' | translate: { name: currentUser.user()?.firstname }">
     <app-card>
       <app-fields>
-        @if (appInfo(); as info) {
+        @if (currentUser.app(); as info) {
           <app-field label="dashboard.edition" [value]="info.name" />
           <app-field label="dashboard.version" [value]="info.version" />
         }
@@ -41,8 +40,7 @@ export class DashboardPage implements ViewWillEnter, ViewDidEnter {
   private readonly splashScreen = inject(SplashScreen);
   private readonly accounts = signal<number | null>(null);
 
-  protected readonly user = toSignal(inject(AuthService).authenticatedUser$);
-  protected readonly appInfo = toSignal(inject(AppStateService).appInfo$);
+  protected readonly currentUser = inject(CurrentUser);
   protected readonly accountsText = computed(() => this.accounts()?.toLocaleString(this.language()));
 
   constructor() {

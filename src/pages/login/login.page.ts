@@ -1,9 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AppStateService } from '../../core/app-state.service';
 import { AuthService, type Credentials } from '../../session/auth.service';
+import { CurrentUser } from '../../session/current-user';
 import { LoginFormComponent } from './login-form.component';
 
 @Component({
@@ -61,7 +60,7 @@ import { LoginFormComponent } from './login-form.component';
 })
 export class LoginPage {
   protected readonly authService = inject(AuthService);
-  protected readonly appInfo = toSignal(inject(AppStateService).appInfo$);
+  protected readonly appInfo = inject(CurrentUser).app;
   protected readonly busy = signal(false);
 
   protected async login(credentials: Credentials): Promise<void> {

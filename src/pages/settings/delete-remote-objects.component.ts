@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { UtilityService } from '../../core/utility.service';
 import { DeleteObjectsService } from '../../jobs/delete-objects.service';
 import { KeyValueStore } from '../../platform/key-value-store';
-import { AuthService } from '../../session/auth.service';
+import { CurrentUser } from '../../session/current-user';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { singleAction } from './single-action';
 
@@ -21,7 +21,7 @@ import { singleAction } from './single-action';
     />`,
 })
 export class DeleteRemoteObjectsComponent {
-  private readonly auth = inject(AuthService);
+  private readonly currentUser = inject(CurrentUser);
   private readonly deleteObjects = inject(DeleteObjectsService);
   private readonly store = inject(KeyValueStore);
   private readonly utility = inject(UtilityService);
@@ -36,7 +36,7 @@ export class DeleteRemoteObjectsComponent {
   /** The check itself runs as jobs: they find the key, which also outlives a restart. */
   private async initDeleteJob(): Promise<void> {
     this.utility.presentI18nToast({ key: 'settings.message.dialog.deleteObjects.startJobs', color: 'success' });
-    const user = this.auth.loggedUser();
+    const user = this.currentUser.user();
     if (!user) return;
     await this.store.set(`${user.username}.todelete.tmp`, '0');
     this.deleteObjects.start();

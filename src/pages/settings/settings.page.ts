@@ -7,7 +7,7 @@ import { LoggerService } from '../../core/logger.service';
 import { TranslationService } from '../../core/translation.service';
 import { DAILY_UPLOADS, uploadsOf } from '../../jobs/database-uploads';
 import { KeyValueStore } from '../../platform/key-value-store';
-import { AuthService } from '../../session/auth.service';
+import { CurrentUser } from '../../session/current-user';
 import { CardComponent } from '../../shared/ui/card.component';
 import { PageComponent } from '../../shared/ui/page.component';
 import { DeleteRemoteObjectsComponent } from './delete-remote-objects.component';
@@ -57,7 +57,7 @@ import { SubmitDatabaseComponent } from './submit-database.component';
   `,
 })
 export class SettingsPage implements ViewWillEnter {
-  private readonly auth = inject(AuthService);
+  private readonly currentUser = inject(CurrentUser);
   private readonly logger = inject(LoggerService);
   private readonly store = inject(KeyValueStore);
   private readonly translation = inject(TranslationService);
@@ -78,7 +78,7 @@ export class SettingsPage implements ViewWillEnter {
   }
 
   private async checkIfIsAbleToUpload(): Promise<void> {
-    const key = `${this.auth.loggedUser()?.username}.db.upload`;
+    const key = `${this.currentUser.user()?.username}.db.upload`;
     const stored = await this.store.get<string>(key).catch((error: unknown) => {
       void this.logger.warn('The number of database uploads cannot be read.', { section: 'settings', error });
       return null;

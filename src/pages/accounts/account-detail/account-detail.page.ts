@@ -1,8 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import type { Account } from '../../../database/entities/accounts/account';
 import { ACCOUNT_RELATIONS, AccountService } from '../../../services/accounts/account.service';
-import { AuthService } from '../../../session/auth.service';
+import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
 import { RelatedListComponent, type RelatedList } from '../../../shared/lists/related-list.component';
 import { addressedRecord } from '../../../shared/pages/record-address';
@@ -28,7 +27,7 @@ import { contactList } from './contact-list';
   </app-record-page>`,
 })
 export class AccountDetailPage {
-  private readonly user = toSignal(inject(AuthService).authenticatedUser$);
+  private readonly currentUser = inject(CurrentUser);
 
   /** The record to show, as the address names it. */
   readonly account = input<string>();
@@ -42,11 +41,11 @@ export class AccountDetailPage {
   protected readonly shown = computed(() => [this.editor.record() ?? []].flat());
   /** What stands in the title needs the same permissions as the fields. */
   protected readonly name = computed(() =>
-    this.may(Permission.READ_ACCOUNTS_FIELD_NAME) ? this.editor.record()?.account_name : null,
+    this.currentUser.may(Permission.READ_ACCOUNTS_FIELD_NAME) ? this.editor.record()?.account_name : null,
   );
   protected readonly status = computed(() => {
     const { approval_status_id: id, approval_status_value: text } = this.editor.record() ?? {};
-    return text && this.may(Permission.READ_ACCOUNTS_FIELD_APPROVAL_STATUS_ID)
+    return text && this.currentUser.may(Permission.READ_ACCOUNTS_FIELD_APPROVAL_STATUS_ID)
       ? { tone: approvalTone(id)?.tone ?? 'open', text }
       : null;
   });
@@ -56,9 +55,5 @@ export class AccountDetailPage {
       const { uuid } = addressedRecord(this.account());
       untracked(() => void this.editor.load(uuid));
     });
-  }
-
-  private may(permission: Permission): boolean {
-    return !!this.user()?.hasPermissions([permission]);
   }
 }
