@@ -14,6 +14,7 @@ import { tableInfo, toColumnValue } from '../database/table-info';
 import { entityClassOf } from '../database/tables';
 import { isBuilt, MODEL_SERVICES, type ServiceName } from '../services/model-services';
 import { RecordSenders } from '../jobs/record-senders.service';
+import { SavedRecordsService } from '../jobs/saved-records.service';
 import { SINGLE_ENTITY_SYNC_HANDLERS } from '../jobs/single-entity-sync';
 import { firstModels, fullSteps, isOnlyRead, sendersOf } from '../jobs/step-lists/editions';
 import { SyncUserService } from '../jobs/sync-user.service';
@@ -69,7 +70,7 @@ async function handOnAPlan(): Promise<void> {
 }
 
 /** The services that bring rows to the user, and the tables from which the app sends what he writes. */
-async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent: string[] }> {
+async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent: string[]; byJob: string[] }> {
   const { user, edition } = await app.get(SyncUserService).current();
   const steps = fullSteps(user, edition).filter((step) => typeof step === 'string');
   const services = [...steps.map((step) => step.split(' ')[0] as ServiceName), ...firstModels(user, edition).models];
@@ -79,7 +80,8 @@ async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent:
     if (isOnlyRead(table, user, edition)) continue;
     if (sendersOf(table, user, edition).length || (await app.get(RecordSenders).find(table))) sent.push(table);
   }
-  return { services: services.filter(isBuilt), sent };
+  const byJob = sent.filter((table) => !sendersOf(table, user, edition).length);
+  return { services: services.filter(isBuilt), sent, byJob };
 }
 
 /** The rows of a table as its columns hold them, by uuid; links have none. */
@@ -96,6 +98,9 @@ async function rowsOf(app: RunningApp, table: string): Promise<Record<string, Ro
   );
 }
 
+const unsentRows = (app: RunningApp, table: string) =>
+  app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} AS t WHERE ${unsent('t')}` });
+
 /** The same columns of a row as the back end has them. */
 function rowThere(table: string, uuid: string, names: string[]): RowValues | undefined {
   const row = backend.data.row(table, uuid);
@@ -111,7 +116,7 @@ it.each(READY_USERS)('$username has the same rows as the back end', async ({ use
     return app;
   };
   const app = await logIn();
-  const { services, sent } = await workOf(app);
+  const { services, sent, byJob } = await workOf(app);
   const read = new Set<string>(services.map((name) => MODEL_SERVICES[name].table));
 
   const edits: Edit[] = [];
@@ -120,7 +125,11 @@ it.each(READY_USERS)('$username has the same rows as the back end', async ({ use
   for (let round = 1; round <= 2; round++) {
     await app.passTime(5000);
     const tables = withoutNewRow().filter((table) => ![...NOT_EDITED, 'attachments'].includes(table));
-    edits.push(...(await editTables(app, tables)));
+    const made = await editTables(app, tables);
+    await app.get(SavedRecordsService).send(made, 'with the synchronisation');
+    await app.passTime();
+    for (const table of byJob) expect(await unsentRows(app, table), `${table} before the synchronisation`).toEqual([]);
+    edits.push(...made);
     if (round === 2) edits.push(...(await takePhotos(app, services, sent)));
     await app.synchronise();
   }
@@ -136,8 +145,7 @@ it.each(READY_USERS)('$username has the same rows as the back end', async ({ use
     const here = await rowsOf(app, table);
     const there = Object.entries(here).map(([uuid, row]) => [uuid, rowThere(table, uuid, Object.keys(row))]);
     expect(here, table).toEqual(Object.fromEntries(there));
-    const sql = `SELECT uuid FROM ${table} AS t WHERE ${unsent('t')}`;
-    expect(await app.get(DatabaseService).rows({ sql }), table).toEqual([]);
+    expect(await unsentRows(app, table), table).toEqual([]);
   }
 
   const second = await logIn();

@@ -44,6 +44,11 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
   specification_surface_filters: 'SpecificationSurfaceFilterService',
   account_stock_histories: 'AccountStockHistoryService',
   workday_information: 'WorkdayInformationService',
+  account_opportunity_phases: 'AccountOpportunityPhaseService',
+  assortment_plans: 'MyAssortmentPlanService',
+  cases: 'CaseService',
+  opportunities: 'OpportunityService',
+  tasks: 'TaskService',
 };
 
 /** Tables whose rows leave with the record that they belong to. Changes that have no job get one for that record. */

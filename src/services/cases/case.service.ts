@@ -2,15 +2,17 @@ import { inject, Injectable } from '@angular/core';
 import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { Case, CaseInternalStatus } from '../../database/entities/cases/case';
-import type { JoinRelation } from '../../database/where-query';
+import type { Condition, JoinRelation, WhereObject } from '../../database/where-query';
 import { isConnectionLost, isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { chunks, MAX_ITEMS_PER_RULE } from '../../sync/remote-query';
 import { UNKNOWN } from '../../sync/row-markers';
+import type { PushResult } from '../../sync/row-push';
 import { storeRows } from '../../sync/store-rows';
 import { SynchronizationModalService } from '../../sync/synchronization-modal.service';
 import { findSentCase } from './sent-case';
 
 const { OPEN, CLOSED, DISMISSED } = CaseInternalStatus;
+const isOpen = (row: RemoteRow) => row['internal_status_sid'] === OPEN;
 const READ = [OPEN, CLOSED, DISMISSED].map((internal_status_sid) => ({ internal_status_sid }));
 
 /** What a new case is sent with; everything else the back end gives it. */
@@ -64,6 +66,8 @@ export class CaseService extends BaseLocalModelService<Case> {
   readonly modelType = Case;
   readonly tableAlias = 'case_data';
 
+  /** The uuids of new cases, each with the one that the back end gave the case. */
+  private readonly replaced = new Map<string, string>();
   private readonly url = `${environment.cm.baseUrl}/${environment.cm.prefix}/cases`;
 
   async synchronizeOneWayP(): Promise<void> {
@@ -87,50 +91,90 @@ export class CaseService extends BaseLocalModelService<Case> {
     return summary != null && description != null;
   }
 
+  /** Sends a new case. One whose answer was lost may be there already and is looked for first. */
+  async push(uuid: string): Promise<PushResult> {
+    const created = await this.getRepository().findOne({ uuid, id: null, deleted_at: null });
+    if (!created) return 'nothing to send';
+    const sent = (created.synced_at === UNKNOWN && (await this.findSent(created))) || (await this.insert(created));
+    // In this order: a case that is missing for a moment comes with the next run, one that stays is sent again.
+    await this.replace(new Map([[uuid, sent]]));
+    await this.store([sent].filter(isOpen));
+    return 'sent';
+  }
+
+  /** The new cases. */
+  async unsentUuids(): Promise<string[]> {
+    return (await this.column('SELECT uuid FROM cases WHERE id IS NULL AND deleted_at IS NULL')) as string[];
+  }
+
+  /** Who has a new case open goes on seeing it when the back end has given it another uuid. */
+  override findOneLocalP(
+    where: WhereObject | Condition = { deleted_at: null },
+    relations: JoinRelation[] = [],
+  ): Promise<Case | null> {
+    const uuid = this.replaced.get(Reflect.get(where, 'uuid') as string);
+    return super.findOneLocalP(uuid ? { ...where, uuid } : where, relations);
+  }
+
   /** Takes over the open cases and removes those that were closed. */
   private async receive(): Promise<void> {
     void this.progress.showStage(this, 'fetchRemote');
-    const accounts = await this.column('SELECT id FROM accounts WHERE id IS NOT NULL AND deleted_at IS NULL');
+    const read = await this.read(
+      await this.column('SELECT id FROM accounts WHERE id IS NOT NULL AND deleted_at IS NULL'),
+    );
+    void this.progress.showStage(this, 'updateLocal');
+    // Before these are stored: a case that is known already is no longer taken for one whose answer was lost.
+    await this.replace(await this.findSentCases(await this.unknownOf(read)));
+    await this.getRepository().remove(read.filter((row) => !isOpen(row)).map(({ uuid }) => uuid as string));
+    await this.store(read.filter(isOpen));
+  }
+
+  private async read(accounts: unknown[]): Promise<RemoteRow[]> {
     const read: RemoteRow[] = [];
     for (const ids of chunks(accounts, MAX_ITEMS_PER_RULE)) {
       const where = { and: [{ or: ids.map((account_id) => ({ account_id })) }, { or: READ }] };
       read.push(...(await this.api.list(this.url, { filter: JSON.stringify({ where }) })));
     }
-    void this.progress.showStage(this, 'updateLocal');
+    return read;
+  }
+
+  private async unknownOf(read: RemoteRow[]): Promise<RemoteRow[]> {
     const known = new Set(await this.column('SELECT uuid FROM cases WHERE id IS NOT NULL'));
-    // Before these are stored: a case that is known already is no longer taken for one whose answer was lost.
-    const gone = await this.findSentCases(read.filter(({ uuid }) => !known.has(uuid as string)));
-    const isOpen = (row: RemoteRow) => row['internal_status_sid'] === OPEN;
-    const closed = read.filter((row) => !isOpen(row)).map(({ uuid }) => uuid as string);
-    await this.getRepository().remove([...gone, ...closed]);
-    await this.store(read.filter(isOpen));
+    return read.filter(({ uuid }) => !known.has(uuid));
+  }
+
+  private async findSent(created: Case): Promise<RemoteRow | undefined> {
+    return findSentCase(created, await this.unknownOf(await this.read([created.account_id])));
   }
 
   /** The new cases that did arrive although their answer was lost. */
-  private async findSentCases(unknown: RemoteRow[]): Promise<string[]> {
-    const found: string[] = [];
+  private async findSentCases(unknown: RemoteRow[]): Promise<Map<string, RemoteRow>> {
+    const found = new Map<string, RemoteRow>();
     for (const created of await this.findLocalP({ id: null, deleted_at: null, synced_at: UNKNOWN })) {
       const sent = findSentCase(created, unknown);
       if (!sent) continue;
       unknown.splice(unknown.indexOf(sent), 1);
-      found.push(created.uuid);
+      found.set(created.uuid, sent);
     }
     return found;
+  }
+
+  /** Removes new cases, each of which the back end has as another one. */
+  private async replace(sent: Map<string, RemoteRow>): Promise<void> {
+    for (const [uuid, row] of sent) this.replaced.set(uuid, row['uuid'] as string);
+    await this.getRepository().remove([...sent.keys()]);
   }
 
   /** Sends the new cases. One that fails does not keep the others here. */
   private async send(): Promise<void> {
     void this.progress.showStage(this, 'updateRemote');
-    for (const created of await this.findLocalP({ id: null, deleted_at: null })) {
+    for (const uuid of await this.unsentUuids()) {
       try {
-        const sent = await this.insert(created);
-        // In this order: a case that is missing for a moment comes with the next run, one that stays is sent again.
-        await this.getRepository().remove([created.uuid]);
-        await this.store([sent]);
+        await this.push(uuid);
       } catch (error) {
         if (isConnectionLost(error) || (error as { status?: number }).status === 401) throw error;
         if (isRefusal(error)) this.progress.addRefusal(this.getTableName());
-        void this.logger.error({ section: 'full-sync', uuid: created.uuid, error }, 'A case could not be sent');
+        void this.logger.error({ section: 'full-sync', uuid, error }, 'A case could not be sent');
       }
     }
   }
