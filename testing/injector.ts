@@ -1,9 +1,26 @@
-import { Injector, ɵINJECTOR_SCOPE, type Provider } from '@angular/core';
+import {
+  Injector,
+  ɵChangeDetectionScheduler,
+  ɵEffectScheduler,
+  ɵINJECTOR_SCOPE,
+  type FactoryProvider,
+  type Provider,
+} from '@angular/core';
+
+/** Effects run soon after what they depend on has changed. In the app the screen sees to it. */
+const effects: FactoryProvider = {
+  provide: ɵChangeDetectionScheduler,
+  useFactory: (scheduler: ɵEffectScheduler) => ({
+    runningTick: false,
+    notify: () => queueMicrotask(() => scheduler.flush()),
+  }),
+  deps: [ɵEffectScheduler],
+};
 
 /**
  * The app's services without a page: each is created when first asked for, as in the app.
  * Give stand-ins for what a test machine lacks, such as the device's services.
  */
 export function createInjector(providers: Provider[] = []): Injector {
-  return Injector.create({ providers: [{ provide: ɵINJECTOR_SCOPE, useValue: 'root' }, ...providers] });
+  return Injector.create({ providers: [{ provide: ɵINJECTOR_SCOPE, useValue: 'root' }, effects, ...providers] });
 }

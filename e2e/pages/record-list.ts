@@ -18,6 +18,6 @@ export class RecordList {
   }
 
   async open(text: string): Promise<void> {
-    await this.row(text).getByRole('button').click();
+    await this.row(text).getByRole('button').first().click();
   }
 }

@@ -13,3 +13,7 @@ export function afterWrites(concerns: (written: UuidsMap) => boolean, reload: ()
     .uuidsMap$.pipe(skip(1), filter(concerns), auditTime(WRITES_GATHERED), takeUntilDestroyed())
     .subscribe(reload);
 }
+
+/** Whether a row of one of the tables is among what was written. */
+export const touches = (written: UuidsMap, tables: string[]): boolean =>
+  Object.values(written).some((table) => tables.includes(table));

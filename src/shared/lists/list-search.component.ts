@@ -10,7 +10,7 @@ import type { PagedList } from './paged-list';
   imports: [IonSearchbar, TranslatePipe],
   template: `<ion-searchbar
     [debounce]="500"
-    [placeholder]="'forms.placeholders.search' | translate"
+    [placeholder]="hint() | translate"
     [value]="startTerm"
     (ionInput)="search($event.detail.value)"
     (ionChange)="search($event.detail.value)"
@@ -18,6 +18,8 @@ import type { PagedList } from './paged-list';
 })
 export class ListSearchComponent<Row extends object> implements OnInit {
   readonly list = input.required<PagedList<Row>>();
+  /** A translation key. */
+  readonly hint = input('forms.placeholders.search');
   readonly searched = output<void>();
 
   /** Only at the start: a later term of the list would overwrite what is being typed. */

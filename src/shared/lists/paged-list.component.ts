@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
   afterRenderEffect,
+  booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -13,35 +14,44 @@ import {
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { JobQueueStateService } from '../../sync/queue/job-queue-state.service';
 import { SyncSection } from '../../sync/sync-section';
+import { BadgeComponent } from '../ui/badge.component';
 import { ListStateComponent } from '../ui/list-state.component';
+import { RowComponent } from '../ui/row.component';
 import { RowsComponent } from '../ui/rows.component';
+import type { ListColumn, RowAction } from './list-column';
 import { ListSearchComponent } from './list-search.component';
 import { pageVisibility } from './page-visibility';
 import type { PagedList } from './paged-list';
 import { RowDirective } from './row.directive';
+import type { Selection } from './selection';
 
 /**
- * Search, rows and every state of a list. The content is one row: `<app-row *appRow="let account of list">`; a button
+ * Search, rows and every state of a list. A table of `columns` says what a row shows, and `open` what a tap does. What
+ * no table can say is the content: `<app-row *appRow="let account of list">`. With `cards` each row is a card. A button
  * with `slot="first-step"` is what an empty list offers. Reads when it is shown, and the next page when its end nears.
  */
 @Component({
   selector: 'app-paged-list',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    BadgeComponent,
     IonButton,
+    IonIcon,
     IonSpinner,
     ListSearchComponent,
     ListStateComponent,
     NgTemplateOutlet,
+    RowComponent,
     RowsComponent,
     TranslatePipe,
   ],
   template: `@if (searchable()) {
-      <app-list-search [list]="list()" />
+      <app-list-search [list]="list()" [hint]="searchHint()" />
     }
     <p class="spoken" role="status">
       @if (list().term() && rowsShown()) {
@@ -49,9 +59,56 @@ import { RowDirective } from './row.directive';
       }
     </p>
     @if (rowsShown()) {
-      <app-rows [head]="head()" [widths]="widths()" [class.searching]="list().isSearching()">
+      <app-rows
+        [columns]="columns()"
+        [cards]="cards()"
+        [buttons]="actions().length"
+        [class.searching]="list().isSearching()"
+      >
         @for (row of list().rows(); track list().key(row)) {
-          <ng-container [ngTemplateOutlet]="template()" [ngTemplateOutletContext]="{ $implicit: row }" />
+          @if (columns().length) {
+            <app-row
+              [still]="!selection() && !open()"
+              [checked]="selection()?.has(row)"
+              [ofOne]="selection()?.ofOne"
+              (tapped)="tap(row)"
+            >
+              @for (column of columns(); track column; let isFirst = $first) {
+                <span
+                  [attr.detail]="column.phone === 'detail' ? '' : null"
+                  [attr.end]="column.phone === 'end' || column.tone ? '' : null"
+                  [attr.line]="column.line"
+                  [attr.wide]="column.wideOnly && ''"
+                >
+                  @let given = column.value(row);
+                  @let value = column.isKey && given ? ('' + given | translate) : given;
+                  @if (isFirst) {
+                    <strong>{{ value }}</strong>
+                  } @else if (!column.tone) {
+                    {{ value }}
+                  } @else if (value) {
+                    <app-badge [tone]="column.tone(row)">{{ value }}</app-badge>
+                  }
+                  @if (column.note?.(row); as note) {
+                    <small>{{ note }}</small>
+                  }
+                </span>
+              }
+              @if (actions().length) {
+                <div slot="actions" class="beside">
+                  @for (action of actions(); track action) {
+                    @if (action.isOffered?.(row) ?? true) {
+                      <ion-button fill="clear" [attr.aria-label]="action.label | translate" (click)="action.run(row)">
+                        <ion-icon slot="icon-only" [icon]="action.icon" aria-hidden="true" />
+                      </ion-button>
+                    }
+                  }
+                </div>
+              }
+            </app-row>
+          } @else {
+            <ng-container [ngTemplateOutlet]="template()" [ngTemplateOutletContext]="{ $implicit: row }" />
+          }
         }
       </app-rows>
       @if (list().moreFailed()) {
@@ -77,10 +134,14 @@ import { RowDirective } from './row.directive';
 export class PagedListComponent<Row extends object> implements OnInit {
   readonly list = input.required<PagedList<Row>>();
   readonly searchable = input(true);
-  /** Column names and their widths, as `app-rows` takes them. */
-  readonly head = input<string[]>([]);
-  readonly widths = input('');
+  readonly columns = input<ListColumn<Row>[]>([]);
+  readonly actions = input<RowAction<Row>[]>([]);
+  readonly open = input<(row: Row) => unknown>();
+  /** Given, a tap ticks a row instead. */
+  readonly selection = input<Selection<Row>>();
+  readonly cards = input(false, { transform: booleanAttribute });
   /** Translation keys. */
+  readonly searchHint = input('forms.placeholders.search');
   readonly empty = input('');
   readonly loadingMore = input('message.info.loading');
   /** For a component that passes its own content on. */
@@ -122,5 +183,11 @@ export class PagedListComponent<Row extends object> implements OnInit {
 
   ngOnInit(): void {
     void this.list().enter();
+  }
+
+  protected tap(row: Row): void {
+    const selection = this.selection();
+    if (selection) selection.toggle(row);
+    else this.open()?.(row);
   }
 }

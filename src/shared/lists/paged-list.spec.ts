@@ -1,12 +1,14 @@
-import { runInInjectionContext, type Injector } from '@angular/core';
+import { runInInjectionContext, signal, type Injector } from '@angular/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { MemoryConnection } from '../../../testing/memory-connection';
 import { platformProviders } from '../../../testing/platform';
 import { DatabaseService } from '../../database/database.service';
 import type { Account } from '../../database/entities/accounts/account';
+import { ViewUpdateService } from '../../database/view-update.service';
 import type { WhereQuery } from '../../database/where-query';
 import { AccountService } from '../../services/accounts/account.service';
+import { WRITES_GATHERED } from './after-writes';
 import { pagedList, type ListSource, type PagedListOptions } from './paged-list';
 
 const where: WhereQuery = {
@@ -180,4 +182,47 @@ it('waits for a query, and takes the one in force at each load', async () => {
   current = { ...where, limit: 6 };
   await all.load();
   expect(all.rows()).toHaveLength(6);
+});
+
+it('starts anew with a new query, also with one that came while it was hidden', async () => {
+  await store(1, 25, 'Old');
+  await store(26, 60, 'New');
+  const name = signal('Old');
+  const complete = vi.fn(async (query: WhereQuery) => query);
+  const named = (value: string): WhereQuery => ({
+    ...where,
+    rules: [...where.rules, { property: 'name', operator: '=', value }],
+  });
+  const all = list({ where: () => named(name()), complete });
+  await all.enter();
+  await all.loadMore();
+  expect(ids(all.rows())).toEqual(range(1, 25));
+  expect(complete).toHaveBeenCalledTimes(1);
+
+  name.set('New');
+  await vi.waitFor(() => expect(all.rows()[0].name).toBe('New'));
+  expect([all.rows().length, all.isSearching()]).toEqual([20, false]);
+
+  all.leave();
+  name.set('Old');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(all.rows()[0].name).toBe('New');
+  await all.enter();
+  expect(all.rows().map((row) => row.name)).toEqual(Array(20).fill('Old'));
+});
+
+it('follows writes to the tables that it names, and to no others', async () => {
+  await store(1, 3);
+  const all = list({ tables: ['addresses'] });
+  await all.enter();
+  const reads = vi.fn();
+  beforeRead = reads;
+  const news = injector.get(ViewUpdateService);
+  const after = async (table: string) => {
+    news.setUUidsMap({ uuidsMap: { 'some-uuid': table } });
+    await new Promise((resolve) => setTimeout(resolve, WRITES_GATHERED + 50));
+    return reads.mock.calls.length;
+  };
+  expect(await after('contacts')).toBe(0);
+  expect(await after('addresses')).toBe(1);
 });

@@ -1,7 +1,7 @@
-import { computed, DestroyRef, inject, signal } from '@angular/core';
+import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
 import type { JoinRelation, WhereGroup, WhereQuery } from '../../database/where-query';
-import { afterWrites } from './after-writes';
+import { afterWrites, touches } from './after-writes';
 
 /** What a list needs of the service of its table. */
 export interface ListSource<Row> {
@@ -15,9 +15,13 @@ type Given<Value> = Value | (() => Value);
 
 export interface PagedListOptions<Row> {
   service: Given<ListSource<Row>>;
-  /** The list waits while there is none. */
+  /** The list waits while there is none. A new one, told by the signals that it reads, starts the list anew. */
   where: Given<WhereQuery | undefined>;
+  /** Adds to each new query what must be read first, such as the ids of a condition. Pages share the answer. */
+  complete?: (where: WhereQuery) => Promise<WhereQuery>;
   relations?: Given<JoinRelation[]>;
+  /** Other tables whose writes change what the rows show. */
+  tables?: string[];
   /** Columns of the table, or `<alias>.<column>` of a joined one. */
   searchColumns?: Given<string[]>;
   /** Whether "*" in a search stands for any text. */
@@ -27,6 +31,8 @@ export interface PagedListOptions<Row> {
   /** Completes the rows of a page before they are shown. */
   prepare?: (rows: Row[]) => Row[] | Promise<Row[]>;
 }
+
+type PageQuery = WhereQuery & { limit: number };
 
 export type ListState = 'loading' | 'empty' | 'no-match' | 'failed' | 'ready';
 
@@ -54,6 +60,10 @@ export class PagedList<Row extends object> {
   private readonly count = signal<number | undefined>(undefined);
   private readonly brokenOff = signal(false);
   private readonly typed = signal('');
+  /** The rows shown answer an earlier search or query. */
+  private readonly outdated = signal(false);
+  /** What the rows shown were read with. */
+  private current?: PageQuery;
   private run = new Run();
   private counting = 0;
   /** Rows read so far, repeated ones included: the next page starts here. */
@@ -65,8 +75,8 @@ export class PagedList<Row extends object> {
   /** Matching rows; unknown until they are counted. */
   readonly total = this.count.asReadonly();
   readonly term = this.typed.asReadonly();
-  /** The rows shown are still those of an earlier term. */
-  readonly isSearching = computed(() => this.progress() === 'ready' && this.typed() !== this.shown().term);
+  /** The rows shown are still those of an earlier search or query. */
+  readonly isSearching = computed(() => this.progress() === 'ready' && this.outdated());
   /** The next page could not be read; `loadMore` tries again. */
   readonly moreFailed = this.brokenOff.asReadonly();
   readonly state = computed<ListState>(() => {
@@ -77,9 +87,18 @@ export class PagedList<Row extends object> {
 
   constructor(private readonly options: PagedListOptions<Row>) {
     afterWrites(
-      (written) => this.visible && Object.values(written).includes(this.source.getTableName()),
+      (written) => this.visible && touches(written, [this.source.getTableName(), ...(options.tables ?? [])]),
       () => void this.refresh(),
     );
+    let isFirst = true;
+    effect(() => {
+      valueOf(options.where);
+      untracked(() => {
+        if (!isFirst) this.outdated.set(true);
+        if (!isFirst && this.visible) void this.load();
+      });
+      isFirst = false;
+    });
     inject(DestroyRef).onDestroy(() => this.leave());
   }
 
@@ -99,6 +118,7 @@ export class PagedList<Row extends object> {
   /** Starts again from the first page. The rows shown stay until the new ones are there. */
   load(): Promise<void> {
     this.restart();
+    this.outdated.set(true);
     if (this.progress() === 'failed') this.progress.set('loading');
     return this.follow(() => this.readFromStart(false));
   }
@@ -148,15 +168,18 @@ export class PagedList<Row extends object> {
   private async readFromStart(keepPlace: boolean): Promise<void> {
     const run = this.run;
     const term = this.typed();
-    const samePlace = keepPlace && this.progress() === 'ready' && term === this.shown().term;
+    const samePlace = keepPlace && this.progress() === 'ready' && !this.outdated();
     try {
-      const query = this.query(term);
-      if (!query) return;
+      const query = await this.query(term);
+      if (run !== this.run) return;
+      if (!query) return this.progress.set('loading');
       const size = samePlace ? Math.max(this.offset, query.limit) : query.limit;
       const page = await this.read(query, 0, size);
       if (run !== this.run) return;
       const rows = this.unknownOf(page.rows, []);
       this.offset = size;
+      this.current = query;
+      this.outdated.set(false);
       this.shown.set({ rows, term, hasMore: page.hasMore });
       this.brokenOff.set(false);
       this.progress.set('ready');
@@ -176,7 +199,7 @@ export class PagedList<Row extends object> {
   private async readMore(): Promise<void> {
     const run = this.run;
     try {
-      const query = this.query(this.shown().term);
+      const query = this.current;
       // Rows that were inserted meanwhile push known ones into this page: a page of nothing else is passed over.
       let added = 0;
       while (query && !added && this.hasMore()) {
@@ -222,9 +245,10 @@ export class PagedList<Row extends object> {
     return valueOf(this.options.relations) ?? [];
   }
 
-  private query(term: string): (WhereQuery & { limit: number }) | undefined {
-    const where = valueOf(this.options.where);
-    if (!where) return undefined;
+  private async query(term: string): Promise<PageQuery | undefined> {
+    const given = valueOf(this.options.where);
+    if (!given) return undefined;
+    const where = (await this.options.complete?.(given)) ?? given;
     const search =
       term && searchGroup(valueOf(this.options.searchColumns) ?? [], term, valueOf(this.options.wildcards));
     const limit = where.limit || valueOf(this.options.limit) || 20;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -7,22 +7,9 @@ import { HasPermissionDirective } from '../../session/has-permission.directive';
 import type { Permission } from '../../session/permission';
 import { DefaultPermissionsService } from '../../session/permission-check.service';
 import { CardComponent } from '../ui/card.component';
-import { RowComponent } from '../ui/row.component';
+import type { ListColumn, RowAction } from './list-column';
 import { pagedList } from './paged-list';
 import { PagedListComponent } from './paged-list.component';
-import { RowDirective } from './row.directive';
-
-export interface RelatedColumn<Row> {
-  /** A translation key. */
-  label: string;
-  /** Share of the row's width. */
-  width: number;
-  value(row: Row): string | number | null | undefined;
-  /** What a phone keeps beside the first column: the line below it, or the end of the row. */
-  phone?: 'detail' | 'end';
-  /** Gone on a tablet held upright. */
-  wideOnly?: true;
-}
 
 /** The records that belong to another one, such as the contacts of an account. */
 export interface RelatedList<Owner, Row extends object = object> {
@@ -30,52 +17,52 @@ export interface RelatedList<Owner, Row extends object = object> {
   title: string;
   empty: string;
   /** Only who holds it sees the card. */
-  permission: Permission;
-  /** Without it the list is never read and stays empty. */
-  readPermission: Permission;
-  columns: RelatedColumn<Row>[];
+  permission?: Permission;
+  /** Who lacks it sees an empty list that is never read. */
+  readPermission?: Permission;
+  columns: ListColumn<Row>[];
+  /** Buttons at the end of each row. */
+  actions?: RowAction<Row>[];
   /** Writes to its table renew the list. */
   service: { getTableName(): string };
   /** All of them. */
   read(owner: Owner): Promise<Row[]>;
-  open(row: Row): unknown;
-  /** Offers a button. */
+  /** What a tap on a row does; without it rows don't tap. */
+  open?(row: Row): unknown;
+  /** Offers a button, to everybody or to who holds `addPermission`. */
   add?(owner: Owner): unknown;
+  addPermission?: Permission;
 }
+
+/** One list for all, so that the same question is not asked again. */
+const NOBODY_BARRED: Permission[] = [];
 
 /** A card with a related list: `<app-related-list [list]="contacts" [owner]="account" />`. */
 @Component({
   selector: 'app-related-list',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [
-    CardComponent,
-    HasPermissionDirective,
-    IonButton,
-    IonIcon,
-    PagedListComponent,
-    RowComponent,
-    RowDirective,
-    TranslatePipe,
-  ],
-  template: `<app-card *hasPermission="[list().permission]" [title]="list().title">
+  imports: [CardComponent, HasPermissionDirective, IonButton, IonIcon, PagedListComponent, TranslatePipe],
+  template: `<app-card *hasPermission="needed(list().permission)" [title]="list().title">
     @if (list().add) {
-      <ion-button slot="actions" size="small" fill="clear" (click)="list().add!(owner())">
-        <ion-icon slot="start" [icon]="addIcon" aria-hidden="true" />{{ 'buttons.add' | translate }}
-      </ion-button>
+      <ng-container slot="actions">
+        <ion-button
+          *hasPermission="needed(list().addPermission)"
+          size="small"
+          fill="clear"
+          (click)="list().add!(owner())"
+        >
+          <ion-icon slot="start" [icon]="addIcon" aria-hidden="true" />{{ 'buttons.add' | translate }}
+        </ion-button>
+      </ng-container>
     }
-    <app-paged-list [list]="rows" [searchable]="false" [head]="head()" [widths]="widths()" [empty]="list().empty">
-      <app-row *appRow="let row of rows" (tapped)="list().open(row)">
-        @for (column of list().columns; track column.label; let isFirst = $first) {
-          @if (isFirst) {
-            <strong>{{ column.value(row) }}</strong>
-          } @else {
-            <span [attr.detail]="column.phone === 'detail' || null" [attr.end]="column.phone === 'end' || null">{{
-              column.value(row)
-            }}</span>
-          }
-        }
-      </app-row>
-    </app-paged-list>
+    <app-paged-list
+      [list]="rows"
+      [searchable]="false"
+      [columns]="list().columns"
+      [actions]="list().actions ?? []"
+      [open]="list().open"
+      [empty]="list().empty"
+    />
   </app-card>`,
   styles: `
     :host {
@@ -90,12 +77,7 @@ export class RelatedListComponent<Owner, Row extends object> {
   readonly owner = input.required<Owner>();
 
   protected readonly addIcon = addOutline;
-  protected readonly head = computed(() => this.list().columns.map(({ label }) => label));
-  protected readonly widths = computed(() =>
-    this.list()
-      .columns.map(({ width, wideOnly }) => width + (wideOnly ? '?' : ''))
-      .join(' '),
-  );
+  protected readonly needed = (permission?: Permission) => (permission ? [permission] : NOBODY_BARRED);
   protected readonly rows = pagedList<Row>({
     service: {
       getTableName: () => this.list().service.getTableName(),
@@ -108,6 +90,7 @@ export class RelatedListComponent<Owner, Row extends object> {
   /** Every read passes here, so that none forgets the permission. */
   private async read(): Promise<Row[]> {
     const { readPermission } = this.list();
-    return (await this.permissions.can(readPermission)) ? this.list().read(this.owner()) : [];
+    const mayRead = !readPermission || (await this.permissions.can(readPermission));
+    return mayRead ? this.list().read(this.owner()) : [];
   }
 }

@@ -14,8 +14,15 @@ import { RouterLink } from '@angular/router';
   template: `<ng-template #columns><ng-content /></ng-template>
     @if (link(); as link) {
       <a class="columns" [routerLink]="link"><ng-container [ngTemplateOutlet]="columns" /></a>
-    } @else if (tapped.observed) {
-      <button class="columns" type="button" [disabled]="disabled()" (click)="tapped.emit()">
+    } @else if (tapped.observed && !still()) {
+      <button
+        class="columns"
+        type="button"
+        [attr.role]="(checked() ?? null) === null ? null : ofOne() ? 'radio' : 'checkbox'"
+        [attr.aria-checked]="checked()"
+        [disabled]="disabled()"
+        (click)="tapped.emit()"
+      >
         <ng-container [ngTemplateOutlet]="columns" />
       </button>
     } @else {
@@ -27,6 +34,12 @@ import { RouterLink } from '@angular/router';
 export class RowComponent {
   readonly link = input<string | unknown[] | null>();
   readonly disabled = input(false, { transform: booleanAttribute });
+  /** Nothing happens on a tap, although somebody listens. */
+  readonly still = input(false, { transform: booleanAttribute });
+  /** Given, the row can be chosen and shows whether it is. */
+  readonly checked = input<boolean | null>();
+  /** Only one row of the list can be chosen. */
+  readonly ofOne = input(false, { transform: booleanAttribute });
   /** An emitter of the older kind: only this one tells whether somebody listens. */
   @Output() readonly tapped = new EventEmitter<void>();
 }

@@ -1,43 +1,55 @@
-import { ChangeDetectionStrategy, Component, computed, input, ViewEncapsulation } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  ViewEncapsulation,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/**
- * The rows of a list. `head` names the columns by translation key, `widths` their share: `widths="3 2 2?"`. Columns with
- * a question mark go on a tablet held upright. What a phone shows of a row is told at `RowComponent`.
- */
+export interface Column {
+  /** A translation key. */
+  label: string;
+  /** Share of the row's width. */
+  width: number;
+  /** Keeps the value on one line: cut where it has no more room, or whole, as only a whole telephone number is of use. */
+  line?: 'cut' | 'whole';
+  /** Gone on a tablet held upright. */
+  wideOnly?: true;
+}
+
+/** The rows of a list under the names of their columns, or each a card. What a phone shows is told at `RowComponent`. */
 @Component({
   selector: 'app-rows',
   changeDetection: ChangeDetectionStrategy.OnPush,
   encapsulation: ViewEncapsulation.None,
   imports: [TranslatePipe],
-  template: `@if (head().length) {
+  template: `@if (columns().length) {
       <div class="head">
-        @for (column of head(); track $index) {
-          <span>{{ column | translate }}</span>
+        @for (column of columns(); track column) {
+          <span [attr.wide]="column.wideOnly && ''">{{ column.label | translate }}</span>
         }
       </div>
     }
     <div role="list"><ng-content /></div>`,
   styleUrl: './rows.component.scss',
-  host: { '[style.--columns]': 'columns()', '[style.--few-columns]': 'fewColumns()', '[class]': 'spared()' },
+  host: {
+    '[style.--columns]': 'tracks()',
+    '[style.--few-columns]': 'fewTracks()',
+    '[style.--buttons]': 'buttons()',
+    '[class.cards]': 'cards()',
+  },
 })
 export class RowsComponent {
-  readonly head = input<string[]>([]);
-  readonly widths = input('');
+  readonly columns = input<Column[]>([]);
+  readonly cards = input(false, { transform: booleanAttribute });
+  /** How many buttons stand at the end of a row. */
+  readonly buttons = input(0);
 
-  private readonly shares = computed(() => {
-    const widths = this.widths().split(' ').filter(Boolean);
-    return widths.length ? widths : this.head().map(() => '1');
-  });
-  protected readonly columns = computed(() => tracks(this.shares()));
-  protected readonly fewColumns = computed(() => tracks(this.shares().filter((share) => !isSpared(share))));
-  protected readonly spared = computed(() =>
-    this.shares()
-      .map((share, index) => (isSpared(share) ? `without-${index + 1}` : ''))
-      .join(' '),
-  );
+  protected readonly tracks = computed(() => tracksOf(this.columns()));
+  protected readonly fewTracks = computed(() => tracksOf(this.columns().filter(({ wideOnly }) => !wideOnly)));
 }
 
-const isSpared = (share: string) => share.endsWith('?');
-
-const tracks = (shares: string[]) => shares.map((share) => `minmax(0, ${parseFloat(share)}fr)`).join(' ') || null;
+const tracksOf = (columns: Column[]) =>
+  columns.map(({ width, line }) => `minmax(${line === 'whole' ? '8.5rem' : 0}, ${width}fr)`).join(' ') || null;

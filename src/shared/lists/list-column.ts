@@ -1,0 +1,25 @@
+import type { BadgeTone } from '../ui/badge.component';
+import type { Column } from '../ui/rows.component';
+
+/** A column of a list: what it is called, how much room it gets and what it shows of a row. */
+export interface ListColumn<Row> extends Column {
+  value(row: Row): string | number | null | undefined;
+  /** The value is a translation key. */
+  isKey?: true;
+  /** A quieter line below the value. */
+  note?(row: Row): string | null | undefined;
+  /** Shows the value as a badge, which a phone keeps at the end of the row. */
+  tone?(row: Row): BadgeTone;
+  /** What a phone keeps beside the first column: the line below it, or the end of the row. */
+  phone?: 'detail' | 'end';
+}
+
+/** A button at the end of each row. */
+export interface RowAction<Row> {
+  /** Translation key of what it does. */
+  label: string;
+  /** As `ionicons/icons` has it. */
+  icon: string;
+  run(row: Row): unknown;
+  isOffered?(row: Row): boolean;
+}
