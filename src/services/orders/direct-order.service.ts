@@ -4,6 +4,8 @@ import { UtilityService } from '../../core/utility.service';
 import type { Statement } from '../../database/connection';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { DirectOrder, DirectOrderStatus } from '../../database/entities/orders/direct-order';
+import { SalesPromoContractOrder } from '../../database/entities/orders/sales-promo-contract';
+import { saveTogether } from '../../database/save-records';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { settleCall } from '../../sync/owed-calls';
@@ -16,7 +18,13 @@ import { PricelistService } from '../products/pricelist.service';
 import { OrderHandlingList } from './order-handling-list.service';
 import { orderUnsent } from './whole-orders';
 
-const NO_PRICELIST = 'directOrders.messages.pricelistErrorMessage';
+export const NO_PRICELIST = 'directOrders.messages.pricelistErrorMessage';
+
+export interface OrderStart {
+  accountId: number;
+  campaignId?: number;
+  contractUuid?: string;
+}
 
 /** Written by the back end once the order has been submitted. */
 const WRITTEN_THERE = [
@@ -51,13 +59,15 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
     return orderUnsent('t');
   }
 
-  /** A new draft of the account. Fails without a price list that holds today. */
-  async createOrder({ accountId, campaignId = 0 }: { accountId: number; campaignId?: number }): Promise<DirectOrder> {
+  /** A new draft of the account, under a contract where one is named. Fails without a price list that holds today. */
+  async createOrder({ accountId, campaignId = 0, contractUuid }: OrderStart): Promise<DirectOrder> {
     const user = await this.users.getAuthenticatedUserP();
     const pricelist = await this.pricelistService.findSfaPricelist();
     if (!user || !pricelist) throw new Error(NO_PRICELIST);
     const delegatedBy = await this.ownerDelegationService.checkIfAccountIsDelegated(accountId);
-    return this.upsertLocalP({
+    const uuid = crypto.randomUUID();
+    const order = {
+      uuid,
       account_id: accountId,
       campaign_id: campaignId,
       pricelist_id: pricelist.id,
@@ -67,7 +77,16 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       owner_id: delegatedBy ?? user.id,
       created_by_id: user.id,
       order_date: DateTimeHelper.utcSqlDateTimeString(),
+    };
+    const links = contractUuid ? [{ contract_uuid: contractUuid, order_uuid: uuid }] : [];
+    const [[created]] = await saveTogether(this.databaseService, [
+      { type: DirectOrder, records: [order] },
+      { type: SalesPromoContractOrder, records: links },
+    ]);
+    this.viewUpdateService.setUUidsMap({
+      uuidsMap: { [uuid]: 'direct_orders', sales_promo_contract_orders: 'sales_promo_contract_orders' },
     });
+    return created as DirectOrder;
   }
 
   /** Tells the user why there is no new order. */

@@ -40,8 +40,10 @@ it('creates a draft through the distributor chosen last, for whoever delegated t
   const own = { pricelist_id: 5, owner_id: USER_ID, created_by_id: USER_ID, approval_status_id: 590001 };
   expect(await orders.createOrder({ accountId: 2 })).toMatchObject({ ...own, campaign_id: 0, distributor_id: null });
   await app.get(KeyValueStore).set(`${USER}:last_distributor_id`, '31');
-  const delegated = await orders.createOrder({ accountId: 1, campaignId: 8 });
+  const delegated = await orders.createOrder({ accountId: 1, campaignId: 8, contractUuid: 'contract' });
   expect(delegated).toMatchObject({ ...own, owner_id: 77, campaign_id: 8, distributor_id: 31 });
+  const links = await localTable(app, 'sales_promo_contract_orders').find({});
+  expect(links).toMatchObject([{ contract_uuid: 'contract', order_uuid: delegated.uuid }]);
 });
 
 it('finds the order of an account that was submitted last and stands', async () => {

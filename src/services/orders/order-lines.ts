@@ -1,5 +1,6 @@
 import type { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
 import { PricingRuleType, type PricingRule } from '../../database/entities/products/pricing-rule';
+import { isWholePacks } from './packs';
 
 /** A line that is given away still costs something, since order handling takes no line without a price. */
 const BENEFIT_DISCOUNT = 99;
@@ -64,7 +65,7 @@ export function checkIfValidQuantity({
     hasError.delete(line.uuid);
     return;
   }
-  line.invalidQuantity = !line.product_pack_size || line.quantity % line.product_pack_size !== 0;
+  line.invalidQuantity = !isWholePacks(line.quantity, line.product_pack_size);
   const isTooLittle = line.quantity < (line.product_minimum_order_quantity ?? -Infinity);
   if (line.invalidQuantity || isTooLittle) hasError.set(line.uuid, true);
   else hasError.delete(line.uuid);

@@ -1,0 +1,164 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { isWholePacks, stepByPack } from '../../services/orders/packs';
+
+const WHOLE_NUMBER = /^\d{1,9}$/;
+
+/**
+ * A quantity that is typed or moves by whole packs; one that is not whole packs is marked. It tells each new quantity,
+ * which its screen stores and hands back. Down to nothing it only asks: the old quantity stands until the screen agrees.
+ */
+@Component({
+  selector: 'app-quantity-stepper',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [TranslatePipe],
+  template: `@if (readonly()) {
+      <span [class.wrong]="isWrong()">{{ shown() }}</span>
+    } @else {
+      <button
+        type="button"
+        [attr.aria-label]="'orders.quantity.less' | translate"
+        [disabled]="disabled() || shown() === 0"
+        (click)="step(-1)"
+      >
+        −
+      </button>
+      <input
+        inputmode="numeric"
+        autocomplete="off"
+        [attr.aria-label]="'orders.quantity.label' | translate"
+        [attr.aria-invalid]="isWrong()"
+        [class.wrong]="isWrong()"
+        [disabled]="disabled() || full()"
+        [value]="typed() ?? shown()"
+        (focus)="field.select()"
+        (input)="type(field.value)"
+        (blur)="take(field.value)"
+        (keydown.enter)="field.blur()"
+        #field
+      />
+      <button
+        type="button"
+        [attr.aria-label]="'orders.quantity.more' | translate"
+        [disabled]="disabled() || full()"
+        (click)="step(1)"
+      >
+        +
+      </button>
+    }`,
+  styles: `
+    :host {
+      display: inline-flex;
+      font-variant-numeric: tabular-nums;
+    }
+    button,
+    input {
+      box-sizing: border-box;
+      height: 44px;
+      border: 1px solid var(--control-line);
+      background: #fff;
+      color: inherit;
+      font: inherit;
+    }
+    button {
+      width: 44px;
+      min-height: 0;
+      padding: 0;
+      color: var(--link);
+      font-size: 1.375rem;
+      line-height: 1;
+    }
+    button:first-child {
+      border-radius: 10px 0 0 10px;
+    }
+    button:last-child {
+      border-radius: 0 10px 10px 0;
+    }
+    button:active {
+      background: var(--pressed);
+    }
+    :disabled {
+      background: var(--open-soft);
+      color: var(--muted);
+      opacity: 1;
+    }
+    input {
+      width: 4.25rem;
+      padding: 0 4px;
+      border-inline: 0;
+      border-radius: 0;
+      text-align: center;
+    }
+    .wrong {
+      color: var(--bad);
+      font-weight: 650;
+    }
+    input.wrong {
+      background: var(--bad-soft);
+      box-shadow: inset 0 0 0 2px var(--bad);
+    }
+  `,
+})
+export class QuantityStepperComponent {
+  readonly quantity = input.required<number | null | undefined>();
+  /** How many one step is; 1 where products are not sold in packs. */
+  readonly pack = input.required<number | null | undefined>();
+  readonly readonly = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false, { transform: booleanAttribute });
+  /** No more is allowed, only less. */
+  readonly full = input(false, { transform: booleanAttribute });
+  /** Tells each number while it is typed, and an empty field as 0; otherwise what stands there when it is left. */
+  readonly live = input(false, { transform: booleanAttribute });
+  readonly changed = output<number>();
+
+  /** What was told since the screen has caught up. */
+  private told: number[] = [];
+  protected readonly shown = linkedSignal<number, number>({
+    source: () => this.quantity() ?? 0,
+    computation: (given, before) => {
+      // A screen that stores slowly hands back an earlier step while the user has gone on.
+      if (before && this.told.slice(0, -1).includes(given)) return before.value;
+      this.told = [];
+      return given;
+    },
+  });
+  /** The text in the field while somebody types: a reload leaves it alone. */
+  protected readonly typed = signal<string | null>(null);
+  protected readonly isWrong = computed(() => this.shown() > 0 && !isWholePacks(this.shown(), this.pack()));
+
+  protected step(step: 1 | -1): void {
+    this.tell(stepByPack(this.shown(), this.pack(), step));
+  }
+
+  protected type(text: string): void {
+    this.typed.set(text);
+    if (this.live()) this.tell(this.read(text));
+  }
+
+  /** What is no quantity gives way to the one before. */
+  protected take(text: string): void {
+    this.tell(this.read(text));
+    this.typed.set(null);
+  }
+
+  private read(text: string): number {
+    if (this.live() && !text.trim()) return 0;
+    return WHOLE_NUMBER.test(text.trim()) ? Number(text) : this.shown();
+  }
+
+  private tell(quantity: number): void {
+    if (quantity === this.shown()) return;
+    this.told.push(quantity);
+    if (quantity) this.shown.set(quantity);
+    this.changed.emit(quantity);
+  }
+}
