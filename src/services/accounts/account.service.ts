@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import { Account, AccountShipToType, AccountStatus, AccountType3 } from '../../database/entities/accounts/account';
+import { Account, AccountStatus, AccountType3 } from '../../database/entities/accounts/account';
 import type { User } from '../../database/entities/users/user';
 import type { ColumnValue } from '../../database/table-info';
 import type { JoinRelation } from '../../database/where-query';
@@ -11,20 +11,6 @@ import { unsent } from '../../sync/row-markers';
 import type { RowSource } from '../../sync/row-source';
 
 const { DORMANT, CLOSED, REJECTED, INACTIVE } = AccountStatus;
-
-const PAINTERS = 'fas fa-paint-roller';
-const WAREHOUSE = 'fas fa-warehouse';
-const ICONS: Record<number, string | undefined> = {
-  [AccountShipToType.SHIP_TO]: 'fas fa-map-marked-alt',
-  [AccountType3.SSO]: 'fas fa-store',
-  [AccountType3.LSO]: 'far fa-building',
-  [AccountType3.SPECIFIER]: PAINTERS,
-  [AccountType3.E_TAIL]: PAINTERS,
-  [AccountType3.APPLICATOR_PAINTER_COATER_JOBBER]: PAINTERS,
-  [AccountType3.CONTRACTOR]: PAINTERS,
-  [AccountType3.WHOLESALER_DISTRIBUTOR]: WAREHOUSE,
-  [AccountType3.WHOLESALER_RESELLER]: WAREHOUSE,
-};
 
 /** Accounts of this `type_id` and prospects are not expected to order. */
 const ORDERS = 'account.type_id <> 90003 AND account.is_prospect = 0 AND account.deleted_at IS NULL';
@@ -144,10 +130,6 @@ export class AccountService extends BaseRemoteModelService<Account> {
       sql: `${ORDERS} AND account.id NOT IN (SELECT account_id FROM direct_orders)`,
       values: [],
     });
-  }
-
-  getSubTypeSfaIcon(subType?: number | null): string {
-    return ICONS[subType ?? 0] ?? 'fas fa-building';
   }
 
   override async deleteLocalP(models: Account | Account[]): Promise<void> {

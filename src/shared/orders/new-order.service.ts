@@ -25,7 +25,7 @@ export class NewOrderService {
   async start(order: OrderStart): Promise<void> {
     try {
       const { uuid, table } = await this.orders.createOrder(order);
-      await this.savedRecords.send({ table, uuid });
+      await this.savedRecords.send({ table, uuid }, 'at once');
       await this.router.navigate(['/sfa-talu/order-detail', uuid]);
     } catch (error) {
       await this.explain(error);
