@@ -21,6 +21,8 @@ export interface JobQueueState {
   specificationApprovalUpdated: string | null;
   /** Which job runs; empty while none does. */
   jobLabel: string;
+  /** The uuid of the record that the running job is about, if it is about one. */
+  jobRecord: string | null;
 }
 
 const latestJobKey = (username: string) => `${username}.latest.job.tmp`;
@@ -47,6 +49,7 @@ export class JobQueueStateService extends StateStore<JobQueueState> {
       reportGenerated: null,
       specificationApprovalUpdated: null,
       jobLabel: '',
+      jobRecord: null,
     });
     this.auth.authenticatedUser$
       .pipe(

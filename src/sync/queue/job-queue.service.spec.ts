@@ -129,6 +129,18 @@ describe('order', () => {
     expect(await stored()).toEqual([]);
   });
 
+  it('tells which record the running job is about', async () => {
+    const { queue, timers, state } = await startedApp();
+    let finish!: () => void;
+    outcomes['singleEntitySync'] = [new Promise<void>((resolve) => (finish = resolve))];
+    await queue.dispatchSingleEntitySync(ACCOUNT);
+    await timers.advance();
+    expect(state.state.jobRecord).toBe('a1');
+    finish();
+    await timers.advance();
+    expect(state.state.jobRecord).toBeNull();
+  });
+
   it('lays what a producer adds over the job of a record', async () => {
     const { queue, stored } = await startApp();
     const finishMessage = { success: 'saved' };

@@ -173,7 +173,8 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   }
 
   private showIdle(): void {
-    this.queueState.setQueueState({ isJobRunning: false, jobLabel: '', pendingJobsCount: this.tasks.size });
+    const idle = { isJobRunning: false, jobLabel: '', jobRecord: null };
+    this.queueState.setQueueState({ ...idle, pendingJobsCount: this.tasks.size });
   }
 
   private isOnline(): boolean {

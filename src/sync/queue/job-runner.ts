@@ -54,7 +54,9 @@ export class JobRunner {
     job.started_at = DateTimeHelper.utcSqlDateTimeString();
     job.status = QueueJobStatus.PROCESSING;
     await this.jobs.save([job]);
-    this.queueState.setQueueState({ isJobRunning: true, jobLabel: job.label });
+    const record = job.payload_value.eventParams?.['uuid'];
+    const jobRecord = typeof record === 'string' ? record : null;
+    this.queueState.setQueueState({ isJobRunning: true, jobLabel: job.label, jobRecord });
     return this.handlers.run(job).then(
       () => this.succeeded(job),
       (error: unknown) => this.failed(job, error),
