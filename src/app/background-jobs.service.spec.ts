@@ -1,5 +1,5 @@
 import { NavigationEnd, Router } from '@angular/router';
-import { BehaviorSubject, Subject } from 'rxjs';
+import { BehaviorSubject, EMPTY, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../testing/injector';
 import { memoryFilesProvider } from '../../testing/memory-user-files';
@@ -11,6 +11,7 @@ import { DateTimeHelper } from '../core/date-time-helper';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import { DirectOrder } from '../database/entities/orders/direct-order';
+import { QueueJob } from '../database/entities/system/queue-job';
 import { Specification } from '../database/entities/specifications/specification';
 import { User } from '../database/entities/users/user';
 import { SynchronizationService } from '../jobs/synchronization.service';
@@ -26,6 +27,7 @@ const ORDERS = 180_000;
 const SPECIFICATIONS = 20_000;
 const DELETED_OBJECTS = 10_000;
 const DRAFT_VISITS = 120_000;
+const SYNCHRONISATION = 600_000;
 
 async function start({
   handled = true,
@@ -38,18 +40,22 @@ async function start({
   const navigation$ = new Subject<unknown>();
   const queued: string[] = [];
   const calls: string[] = [];
+  const givenUp$ = new Subject<unknown>();
   const injector = createInjector([
     ...platformProviders(),
     memoryFilesProvider(),
     { provide: Router, useValue: { events: navigation$ } },
     {
       provide: AppStateService,
-      useValue: { hasInternetConnection$: online$, state: { hasInternetConnection: true } },
+      useValue: { appInfo$: EMPTY, hasInternetConnection$: online$, state: { hasInternetConnection: true } },
     },
     {
       provide: Timers,
       useValue: {
-        after: (_: number, work: () => Promise<void>) => later.push(work),
+        after: (_: number, work: () => Promise<void>) => {
+          later.push(work);
+          return () => undefined;
+        },
         every: (period: number, work: () => Promise<void>) => ticks.set(period, work),
       },
     },
@@ -61,7 +67,7 @@ async function start({
         dispatch: async (job: { name: string; eventParams: object }) =>
           queued.push(`${job.name} ${JSON.stringify(job.eventParams)}`),
         dispatchSingleEntitySyncBatch: async (rows: { uuid: string }[]) => queued.push(...rows.map(({ uuid }) => uuid)),
-        givenUp$: new Subject(),
+        givenUp$,
         isOnQueue: async (name: string) => queued.some((job) => job.startsWith(name)),
         pause: () => calls.push('pause'),
         resume: () => calls.push('resume'),
@@ -85,7 +91,7 @@ async function start({
   await database.openDatabase('ann');
   await injector.get(BackgroundJobsService).start(new User({ username: 'ann' }));
   const tick = (period: number) => ticks.get(period)!();
-  return { injector, database, ticks, tick, later, queued, calls, online$, navigation$ };
+  return { injector, database, ticks, tick, later, queued, calls, givenUp$, online$, navigation$ };
 }
 
 /** Counts although it is deleted here: the back end still decides about it. */
@@ -111,6 +117,22 @@ it.each([
 ])('begins with the synchronisation that is due: $what', async ({ latest, hours = 0, expected }) => {
   const date = DateTimeHelper.toSqlDateTimeString(clock.now() + hours * 3_600_000);
   expect((await start({ latest: latest ?? date })).queued).toEqual(expected);
+});
+
+it('starts a synchronisation that becomes due in an open app, and after a failure only once a pause is over', async () => {
+  const now = vi.spyOn(clock, 'now');
+  const { tick, later, queued, givenUp$ } = await start();
+  await tick(SYNCHRONISATION);
+  expect(queued).toEqual([]);
+  now.mockReturnValue(Date.now() + 8.01 * 3_600_000);
+  await tick(SYNCHRONISATION);
+  expect(queued).toEqual(['full-sync']);
+
+  givenUp$.next({ job: new QueueJob({ payload: JSON.stringify({ event: 'fullSync' }) }) });
+  await tick(SYNCHRONISATION);
+  expect(queued).toHaveLength(1);
+  await later[0]();
+  expect(queued).toEqual(['full-sync', 'full-sync']);
 });
 
 it('starts the queue later when it could not start', async () => {

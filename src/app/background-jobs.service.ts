@@ -12,6 +12,7 @@ import { registerJobHandlers } from '../jobs/register-job-handlers';
 import { SynchronizationService } from '../jobs/synchronization.service';
 import { KeyValueStore } from '../platform/key-value-store';
 import { NetworkState } from '../platform/network-state';
+import { GrowingPauses } from '../sync/queue/growing-pauses';
 import { JobHandlers } from '../sync/queue/job-handlers';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
@@ -36,6 +37,10 @@ const REPAIR_PERIOD = 120_000;
 const NEXT_START = 60_000;
 
 const HOURS_UNTIL_FULL_SYNC = 8;
+/** How often an app that stays open looks whether the next one is due. */
+const SYNC_PERIOD = 10 * 60_000;
+const SYNC = 'synchronisation';
+const SYNC_EVENTS = ['firstSync', 'fullSync'];
 
 /** What goes on behind the screens once the user's database is open: the job queue and the timers that feed it. */
 @Injectable({ providedIn: 'root' })
@@ -53,6 +58,7 @@ export class BackgroundJobsService {
   private readonly storage = inject(KeyValueStore);
   private readonly synchronization = inject(SynchronizationService);
   private readonly timers = inject(Timers);
+  private pauses!: GrowingPauses;
 
   constructor() {
     registerJobHandlers(inject(Injector));
@@ -64,6 +70,7 @@ export class BackgroundJobsService {
 
   async start(user: User): Promise<void> {
     this.startTimers(user);
+    this.keepSynchronized(user);
     this.followConnection();
     await this.startQueue(user);
   }
@@ -71,6 +78,7 @@ export class BackgroundJobsService {
   /** Nothing leaves the device before this succeeds. It fails where there is no room for another job. */
   private async startQueue(user: User): Promise<void> {
     try {
+      if (this.databaseService.isNew) await this.synchronization.forgetDates(user);
       await this.requestSynchronization(user);
       await this.jobQueue.boot();
     } catch (error) {
@@ -82,9 +90,8 @@ export class BackgroundJobsService {
     await this.synchronization.sendWhatWasLeft();
   }
 
-  /** The job is stored before the queue starts, which then takes it up. */
+  /** At the start the job is stored before the queue starts, which then takes it up. */
   private async requestSynchronization(user: User): Promise<void> {
-    if (this.databaseService.isNew) await this.synchronization.forgetDates(user);
     const latest = await this.synchronization.getLatestSyncDateP(user);
     void this.logger.debug('Latest sync date', { section: 'app-init', latest_sync_date: latest });
     const hours = latest ? DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) : 0;
@@ -94,7 +101,20 @@ export class BackgroundJobsService {
       // A date in the future comes from a clock that was wrong, and could keep the next one away for years.
       void this.logger.debug('Auto Sync started', { section: 'auto-sync' });
       await this.jobQueue.createSyncJob();
+    } else {
+      this.pauses.succeeded(SYNC);
     }
+  }
+
+  /** One that is due also starts in an app that stays open. What was given up comes again after growing pauses. */
+  private keepSynchronized(user: User): void {
+    this.pauses = new GrowingPauses(this.timers, () => this.requestSynchronization(user));
+    this.jobQueue.givenUp$.subscribe(({ job }) => {
+      if (SYNC_EVENTS.includes(job.payload_value.event ?? '')) this.pauses.failed(SYNC);
+    });
+    this.every(SYNC_PERIOD, async () => {
+      if (!this.pauses.isWaiting(SYNC)) await this.requestSynchronization(user);
+    });
   }
 
   private startTimers(user: User): void {

@@ -282,6 +282,19 @@ describe('single records that ran out of tries', () => {
   );
 });
 
+it('starts a record that ran out of tries again by itself, after pauses that grow to an hour', async () => {
+  const { queue, timers, stored } = await startedApp();
+  const begin = timers.now;
+  const givenUpAfter: number[] = [];
+  queue.givenUp$.subscribe(() => givenUpAfter.push((timers.now - begin) / 60_000));
+  outcomes['singleEntitySync'] = Array(14).fill(refused);
+  await queue.dispatchSingleEntitySync(ACCOUNT);
+  await timers.advance(5 * 3_600_000);
+  // Each round has two tries with two minutes between them.
+  expect(givenUpAfter).toEqual([2, 9, 21, 43, 85, 147, 209]);
+  expect(await stored()).toEqual([]);
+});
+
 describe('start', () => {
   it('runs what was stored, interrupted or pushed meanwhile once, in order', async () => {
     const killed = await startedApp();

@@ -8,6 +8,7 @@ import type { WhereRule } from '../../database/where-query';
 import { NetworkState } from '../../platform/network-state';
 import { AuthService } from '../../session/auth.service';
 import { SyncSection } from '../sync-section';
+import { GrowingPauses } from './growing-pauses';
 import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
 import { JobRunner } from './job-runner';
@@ -35,6 +36,7 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   private readonly network = inject(NetworkState);
   private readonly queueState = inject(JobQueueStateService);
   private readonly runner = inject(JobRunner);
+  private readonly timers = inject(Timers);
   private readonly utility = inject(UtilityService);
 
   readonly modelType = QueueJob;
@@ -43,17 +45,27 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   readonly givenUp$ = this.runner.givenUp$;
 
   private readonly tasks = new TaskQueue({
-    timers: inject(Timers),
+    timers: this.timers,
     process: (uuid) => this.runner.run(uuid),
     ready: () => this.isOnline(),
     ended: () => this.showIdle(),
     retryDelay: TWO_MINUTES,
     readyDelay: TWO_MINUTES,
   });
+  private readonly pauses = new GrowingPauses(this.timers, (uuid) =>
+    this.decisions.run(() => this.restartGivenUpJobs(uuid)),
+  );
   private started = false;
   private paused = false;
   /** What reads the rows and decides by them runs one at a time, or two would queue the same. */
   private readonly decisions = new WriteLock();
+
+  constructor() {
+    super();
+    this.givenUp$.subscribe(({ job }) => {
+      if (job.payload_value.event === SINGLE_ENTITY_SYNC) this.pauses.failed(job.uuid);
+    });
+  }
 
   /** Takes up the stored jobs, once the database is open. */
   async boot(): Promise<void> {
@@ -123,8 +135,9 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   }
 
   /**
-   * Starts the synchronisations of single records again that ran out of tries. For the boot, for the return of the
-   * network and after each full synchronisation. The user has been told of their failure and hears no more of them.
+   * Starts the synchronisations of single records again that ran out of tries, without waiting for the end of their
+   * pauses. For the boot, for the return of the network and after each full synchronisation. The user has been told of
+   * their failure and hears no more of them.
    */
   retryGivenUpJobs(): Promise<void> {
     return this.decisions.run(() => this.restartGivenUpJobs());
@@ -147,9 +160,13 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
     if (!this.paused) this.tasks.resume();
   }
 
-  private async restartGivenUpJobs(): Promise<void> {
+  /** With `uuid` only this job, with those that ask for the same. */
+  private async restartGivenUpJobs(uuid?: string): Promise<void> {
     const canceled = await this.findLocalP({ status: QueueJobStatus.CANCELED });
-    const givenUp = canceled.filter((job) => job.payload_value.event === SINGLE_ENTITY_SYNC);
+    const asked = canceled.find((job) => job.uuid === uuid)?.payload;
+    const givenUp = canceled.filter(
+      (job) => job.payload_value.event === SINGLE_ENTITY_SYNC && (!uuid || job.payload === asked),
+    );
     if (!givenUp.length) return;
     // Those that ask for the same become one, or a record that keeps failing would gather more and more of them.
     const jobs = new Map(givenUp.map((job) => [job.payload, job]));
