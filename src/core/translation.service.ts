@@ -110,6 +110,11 @@ export class TranslationService extends StateStore<TranslationState> {
     }
   }
 
+  /** Whether there is such a text; in English is enough. */
+  has(key: string): boolean {
+    return this.texts.hasTranslationKey(key);
+  }
+
   async changeLanguage(code: string): Promise<void> {
     if (this.langCodeStorageKey) await this.store.set(this.langCodeStorageKey, code);
     await this.updateState(code);

@@ -1,11 +1,13 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { computed, inject, Injectable, Injector } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { filter, firstValueFrom } from 'rxjs';
-import { UtilityService } from '../../core/utility.service';
 import { ConfirmService } from '../ui/confirm.service';
-import { UnsavedInputService } from './unsaved-input.service';
+import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
+
+/** Tells `canDismiss` of a modal that nobody asked for its end: the way back or a tap outside. */
+export const SLIP = 'backdrop';
 
 /** Decides whether the user leaves a screen, by whatever way: the menu, the way back or a logout. */
 @Injectable({ providedIn: 'root' })
@@ -15,31 +17,42 @@ export class LeaveScreenService {
   private readonly modals = inject(ModalController);
   private readonly router = inject(Router);
   private readonly unsaved = inject(UnsavedInputService);
-  private readonly utility = inject(UtilityService);
   private asking?: Promise<boolean>;
 
   async isAllowed(): Promise<boolean> {
-    if (this.router.currentNavigation()?.trigger === 'popstate') {
+    const navigation = this.router.currentNavigation();
+    if (navigation?.trigger === 'popstate') {
       // The browser's way back closes what stands over the screen, as the button of a device does.
       const window = await this.modals.getTop();
       if (window) {
-        await window.dismiss();
+        await window.dismiss(undefined, SLIP);
         return false;
       }
     }
-    // A second tap gets the answer to the question that the first one raised.
-    return (this.asking ??= this.ask().finally(() => (this.asking = undefined)));
+    const address = navigation?.finalUrl ?? navigation?.extractedUrl;
+    return this.mayGo(this.unsaved.forms().filter((form) => !address || !form.survives?.(address)));
   }
 
-  private async ask(): Promise<boolean> {
+  /** Whether these forms may go. A second tap gets the answer to the question that the first one raised. */
+  mayGo(forms: readonly OpenForm[]): Promise<boolean> {
+    return (this.asking ??= this.ask(forms).finally(() => (this.asking = undefined)));
+  }
+
+  private async ask(forms: readonly OpenForm[]): Promise<boolean> {
+    const unsaved = () => forms.filter((form) => form.isChanged());
     // What is being saved may be left as soon as it is known to be safe.
-    if (this.unsaved.isSaving()) {
-      await firstValueFrom(toObservable(this.unsaved.isSaving, { injector: this.injector }).pipe(filter((is) => !is)));
-    }
-    if (!this.unsaved.exists()) return true;
-    const texts = await this.utility.getDialogTranslations('records.unsaved');
-    const isDiscarded = await this.confirm.ask({ ...texts, destructive: true });
-    if (isDiscarded) this.unsaved.discard();
+    await this.saved(forms);
+    for (const form of unsaved()) await form.leave?.();
+    const [first] = unsaved();
+    if (!first) return true;
+    const isDiscarded = await this.confirm.askFor(first.question ?? 'records.unsaved', { destructive: true });
+    if (isDiscarded) for (const form of unsaved()) form.cancel();
     return isDiscarded;
+  }
+
+  private async saved(forms: readonly OpenForm[]): Promise<void> {
+    const isSaving = computed(() => forms.some((form) => form.isSaving()));
+    if (!isSaving()) return;
+    await firstValueFrom(toObservable(isSaving, { injector: this.injector }).pipe(filter((is) => !is)));
   }
 }

@@ -1,22 +1,45 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChildren,
+} from '@angular/core';
 import { IonInput } from '@ionic/angular/ion-input';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { TranslatePipe } from '@ngx-translate/core';
-import type { SyncableEntity } from '../../database/entity';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { HasPermissionDirective } from '../../session/has-permission.directive';
 import { Permission } from '../../session/permission';
 import { PickerService } from '../pickers/picker.service';
-import { formatWallTime, toWallTime } from '../pipes/wall-time';
 import { BadgeComponent } from '../ui/badge.component';
 import { CardComponent } from '../ui/card.component';
+import { ChoiceService } from '../ui/choice.service';
 import { DatePickerComponent } from '../ui/date-picker.component';
 import { FieldComponent } from '../ui/field.component';
 import { FieldsComponent } from '../ui/fields.component';
-import { standardListFields } from './base-detail.page';
-import type { RecordEditor } from './record-editor';
-import type { RecordCard, RecordField } from './record-field';
+import type { EditedValues } from './edited-values';
+import { pickedValue, shownText, typedValue, valueList } from './field-value';
+import { standardListFields, type FieldKind, type RecordCard, type RecordField } from './record-field';
 
-/** The fields of a record, card by card, as a table of the screen declares them. In edit mode they are controls. */
+/** How the controls for typed values differ. */
+const KEYBOARDS: Partial<Record<FieldKind, { type: 'text' | 'number' | 'tel' | 'email' | 'url'; mode: string }>> = {
+  number: { type: 'number', mode: 'numeric' },
+  decimal: { type: 'number', mode: 'decimal' },
+  phone: { type: 'tel', mode: 'tel' },
+  email: { type: 'email', mode: 'email' },
+  link: { type: 'url', mode: 'url' },
+};
+const TEXT = { type: 'text', mode: 'text' } as const;
+
+/**
+ * The fields of a record or of a form, card by card, as a table of the screen declares them. In edit mode they are
+ * controls. What a save could not store fails at once, not when a user has typed it.
+ */
 @Component({
   selector: 'app-record-cards',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -28,83 +51,163 @@ import type { RecordCard, RecordField } from './record-field';
     FieldsComponent,
     HasPermissionDirective,
     IonInput,
+    IonTextarea,
     IonToggle,
     TranslatePipe,
   ],
-  template: `@let edited = editor().isEditing();
-    @for (card of cards(); track $index) {
-      <app-card *hasPermission="[card.permission ?? everybody]" [title]="card.title ?? ''">
-        <app-fields>
-          @for (field of card.fields; track field.name) {
-            @if (!edited || !field.onlyShown) {
-              <app-field
-                *hasPermission="[field.permission ?? everybody]"
-                [label]="field.label"
-                [value]="text(field)"
-                [wide]="!!field.wide"
-              >
-                @if (edited) {
-                  @if (field.list || field.picker) {
-                    <button type="button" (click)="choose(field)">{{ text(field) }}</button>
-                  } @else if (field.kind === 'flag') {
-                    <ion-toggle [checked]="!!value(field)" (ionChange)="change(field, $event.detail.checked ? 1 : 0)" />
-                  } @else if (field.kind === 'day') {
-                    <app-date-picker
-                      presentation="date-time"
-                      displayFormat="yyyy-MM-dd"
-                      [isClearable]="false"
-                      [initialValue]="text(field)"
-                      (hasSelected)="change(field, $event)"
-                    />
-                  } @else {
-                    <ion-input [value]="text(field)" (ionInput)="change(field, $event.detail.value)" />
-                  }
-                } @else if (field.kind === 'flag') {
-                  <app-badge [tone]="value(field) ? 'good' : 'bad'">
-                    {{ (value(field) ? 'common.yes' : 'common.no') | translate }}
-                  </app-badge>
-                }
-              </app-field>
-            }
-          }
-        </app-fields>
-      </app-card>
-    }`,
+  templateUrl: './record-cards.component.html',
   styles: `
     :host {
       display: contents;
     }
   `,
 })
-export class RecordCardsComponent<Entity extends SyncableEntity> {
+export class RecordCardsComponent<Values extends object> {
+  private readonly choices = inject(ChoiceService);
   private readonly pickers = inject(PickerService);
+  private readonly texts = inject(TranslateService);
 
-  readonly editor = input.required<RecordEditor<Entity>>();
-  readonly cards = input.required<RecordCard<Entity>[]>();
+  readonly editor = input.required<EditedValues<Values>>();
+  readonly cards = input.required<RecordCard<Values>[]>();
 
   protected readonly everybody = Permission.APP_DEFAULT;
+  protected readonly checked = computed(() => {
+    const cards = this.cards();
+    if (!this.editor().isReadonly()) for (const { fields } of cards) for (const field of fields) this.check(field);
+    return cards;
+  });
+  /** What stands in a number field, which need not be written as the number is: "1.0" on the way to "1.05". */
+  private readonly typed = signal<{ name?: string; text?: string }>({});
+  private readonly shownFields = viewChildren(FieldComponent);
 
-  protected value(field: RecordField<Entity>): unknown {
-    return this.editor().record()?.[field.name];
+  constructor() {
+    afterRenderEffect(() => {
+      if (this.editor().refusals())
+        untracked(() =>
+          this.shownFields()
+            .find((field) => field.missing())
+            ?.focusControl(),
+        );
+    });
   }
 
-  protected text(field: RecordField<Entity>): string {
+  protected isShown({ shown }: Pick<RecordCard<Values>, 'shown'>): boolean {
+    const record = this.editor().record();
+    return !!record && (shown?.(record, this.editor().isEditing()) ?? true);
+  }
+
+  protected isTyped({ onlyShown, locked }: RecordField<Values>): boolean {
+    const record = this.editor().record();
+    if (!record || !this.editor().isEditing() || onlyShown) return false;
+    return typeof locked === 'function' ? !locked(record) : !locked;
+  }
+
+  protected isRequired(field: RecordField<Values>): boolean {
+    return this.editor().requiredFields().includes(columnOf(field));
+  }
+
+  protected isMissing(field: RecordField<Values>): boolean {
+    return this.editor().refusals() > 0 && this.editor().missingFields().includes(columnOf(field));
+  }
+
+  protected value({ name }: RecordField<Values>): unknown {
+    return this.editor().record()?.[name];
+  }
+
+  protected text(field: RecordField<Values>): string {
     const record = this.editor().record();
     if (record && field.text) return field.text(record);
+    const value = this.value(field);
+    if (!field.choices) return shownText(field.kind, value);
+    const chosen = field.several ? valueList(value) : [value];
+    return this.choicesOf(field)
+      .filter((choice) => !choice.isHeading && chosen.includes(choice.value))
+      .map(({ text }) => this.texts.instant(text))
+      .join(', ');
+  }
+
+  protected badge({ badge }: RecordField<Values>) {
+    const record = this.editor().record();
+    return record && badge?.(record);
+  }
+
+  protected control({ list, pick, choices, kind }: RecordField<Values>) {
+    if (list || pick || choices) return 'choice';
+    if (kind === 'day' || kind === 'time' || kind === 'day of time') return 'date';
+    return kind;
+  }
+
+  protected keyboard({ kind = 'text' }: RecordField<Values>) {
+    return KEYBOARDS[kind] ?? TEXT;
+  }
+
+  protected typedText(field: RecordField<Values>): string {
+    const { name, text } = this.typed();
+    const value = this.value(field);
+    return name === field.name && typedValue(field.kind, text) === value ? text! : String(value ?? '');
+  }
+
+  protected type(field: RecordField<Values>, text: string | null | undefined): void {
+    this.typed.set({ name: field.name, text: text ?? '' });
+    this.change(field, typedValue(field.kind, text));
+  }
+
+  /** As the date picker takes it: a day must not be converted. */
+  protected date(field: RecordField<Values>): string {
     const value = String(this.value(field) ?? '');
-    return field.kind === 'day' && !this.editor().isEditing() ? formatWallTime(toWallTime(value), 'YYYY-MM-DD') : value;
+    return field.kind === 'day' ? value.slice(0, 10) : value;
   }
 
-  protected change(field: RecordField<Entity>, value: unknown): void {
-    this.editor().merge({ [field.name]: value });
+  protected pickDate(field: RecordField<Values>, picked: string): void {
+    this.change(field, pickedValue(field.kind, picked, this.value(field)));
   }
 
-  protected async choose({ name, label, list, picker }: RecordField<Entity>): Promise<void> {
-    if (picker) {
-      this.editor().merge((await this.pickers.open(picker)) ?? {});
+  protected change(field: RecordField<Values>, value: unknown): void {
+    this.take(field, { [field.name]: value });
+  }
+
+  protected open({ open }: RecordField<Values>): void {
+    const record = this.editor().record();
+    if (record) open?.(record);
+  }
+
+  protected async choose(field: RecordField<Values>): Promise<void> {
+    const record = this.editor().record()!;
+    const { name, label, list, only, pick, several } = field;
+    if (pick) {
+      this.take(field, await pick(this.pickers, record));
     } else if (list) {
-      const item = await this.pickers.pickStandardListItem(list, label);
-      if (item) this.editor().merge(standardListFields(name.replace(/_value$/, ''), item));
+      const item = await this.pickers.pickStandardListItem(list, label, only?.(record)?.map(String));
+      this.take(field, item && standardListFields(name.replace(/_value$/, ''), item));
+    } else {
+      const value = this.value(field);
+      const selection = several ? valueList(value) : [value];
+      const chosen = await this.choices.choose(this.choicesOf(field), { title: label, several, selection });
+      if (chosen) this.change(field, several ? JSON.stringify(chosen) : chosen[0]);
+    }
+  }
+
+  /** Lays what was typed or chosen over the record, then what follows from it. */
+  private take({ also }: RecordField<Values>, values: object | undefined): void {
+    if (!values) return;
+    this.editor().merge(values);
+    if (also) this.editor().merge({ ...values, ...also(this.editor().record()!) });
+  }
+
+  private choicesOf({ choices }: RecordField<Values>) {
+    const record = this.editor().record();
+    return (record && choices?.(record)) ?? [];
+  }
+
+  private check(field: RecordField<Values>): void {
+    const isTyped = !field.onlyShown && field.locked !== true && !field.list && !field.pick;
+    if (isTyped && !this.editor().stores(field.name)) {
+      throw new Error(
+        `"${field.name}" can be typed into, but is neither a column nor an accessor: a save would lose it.`,
+      );
     }
   }
 }
+
+const columnOf = <Values>({ name, column, list }: RecordField<Values>): string =>
+  column ?? (list ? name.replace(/_value$/, '_id') : name);

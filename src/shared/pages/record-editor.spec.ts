@@ -6,7 +6,10 @@ import { platformProviders } from '../../../testing/platform';
 import { CustomToastService } from '../../core/custom-toast.service';
 import { DatabaseService } from '../../database/database.service';
 import type { User } from '../../database/entities/users/user';
+import type { Visit } from '../../database/entities/visits/visit';
 import { UserService } from '../../services/users/user.service';
+import { EVENT } from '../../services/visits/visit-joins';
+import { VisitService } from '../../services/visits/visit.service';
 import { recordEditor, type RecordEditor } from './record-editor';
 
 const ann = {
@@ -149,4 +152,68 @@ it('stores a new record once', async () => {
   const all = await users.findLocalP({ city: 'Gent' });
   expect(all.map(({ fullname }) => fullname)).toEqual(['Ann Lee']);
   expect(await users.countWhereP()).toBe(2);
+});
+
+it('takes "152" over 152 for no change, and nothing that a save would lose', async () => {
+  await editor.load('ann');
+  editor.edit();
+  editor.change('country_id', '152' as never);
+  expect(editor.isChanged()).toBe(false);
+  expect(() => editor.change('country_value' as never, 'Hungary' as never)).toThrow('country_value');
+  editor.merge({ country_value: 'Hungary', country_id: 99 });
+  expect(await editor.save()).toBe('saved');
+  expect(await stored()).toMatchObject({ country_id: 99 });
+});
+
+it('stores a status at once and leaves what is typed, also when it fails', async () => {
+  await editor.load('ann');
+  editor.edit();
+  editor.change('city', 'Gent');
+  editor.change('position', 'Typed');
+  expect(await editor.store({ position: 'Manager' })).toBe(true);
+  expect(await stored()).toMatchObject({ position: 'Manager', city: null });
+  expect(editor.record()).toMatchObject({ position: 'Manager', city: 'Gent' });
+
+  vi.spyOn(users, 'updateLocal').mockRejectedValueOnce(new Error('disk'));
+  expect(await editor.store({ position: 'Painter' })).toBe(false);
+  expect([editor.record()!.position, editor.isEditing(), editor.isSaving()]).toEqual(['Manager', true, false]);
+});
+
+it('saves a visit with its event by one call, unless the check before it refuses', async () => {
+  const visits = injector.get(VisitService);
+  const [{ visit: sent, calendarEvent }] = await visits.saveWholeVisits([
+    { visit: { status_id: 350001 }, calendarEvent: { subject: 'Display', start: '2026-03-05 08:00:00' } },
+  ]);
+  const save = vi.fn((visit: object, { calendar_event }: Record<string, object>) =>
+    visits.saveWholeVisits([{ visit, calendarEvent: calendar_event }]),
+  );
+  let isAllowed = false;
+  const visit = runInInjectionContext(injector, () =>
+    recordEditor<Visit & { calendar_event_subject?: string }>({
+      service: visits as never,
+      relations: [EVENT],
+      required: ({ status_id }) => (status_id === 350003 ? ['visit_notes'] : []),
+      check: () => isAllowed,
+      companions: { joined: ['calendar_event'], save },
+    }),
+  );
+  await visit.load(sent.uuid);
+  visit.edit();
+  visit.change('calendar_event_subject', 'Shelf');
+  expect([visit.isChanged(), await visit.save(), save.mock.calls.length]).toEqual([true, 'refused', 0]);
+  isAllowed = true;
+  visit.change('status_id', 350003);
+  expect(await visit.save()).toBe('incomplete');
+  visit.change('visit_notes', 'Done');
+  expect(await visit.save()).toBe('saved');
+  expect(save.mock.calls).toMatchObject([
+    [
+      { uuid: sent.uuid, status_id: 350003, visit_notes: 'Done' },
+      { calendar_event: { uuid: calendarEvent.uuid, subject: 'Shelf' } },
+    ],
+  ]);
+  expect(visit.record()).toMatchObject({
+    calendar_event_subject: 'Shelf',
+    calendar_event_start: '2026-03-05 08:00:00',
+  });
 });

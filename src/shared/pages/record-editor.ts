@@ -4,11 +4,26 @@ import { UtilityService } from '../../core/utility.service';
 import type { BaseLocalModelService } from '../../database/base-local-model.service';
 import type { SyncableEntity } from '../../database/entity';
 import type { JoinRelation } from '../../database/where-query';
-import { SavedRecordsService, type Leaving } from '../../jobs/saved-records.service';
+import { SavedRecordsService, type Leaving, type SendingOptions } from '../../jobs/saved-records.service';
 import { afterWrites } from '../lists/after-writes';
-import { UnsavedInputService } from './unsaved-input.service';
+import { EditedColumns } from './edited-columns';
+import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
+import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
 type Fields<Entity> = { [Name in keyof Entity]?: Entity[Name] | null };
+
+/** Changed columns of a row, with its key. */
+export type ChangedRow = Record<string, unknown> & { uuid: string };
+
+/** What belongs to a record and is edited and saved with it, though other tables keep it. */
+export interface Companions {
+  /** Joined rows by their alias: with "calendar_event", `calendar_event_start` can be edited. */
+  joined?: string[];
+  /** Input that the screen keeps itself, such as the lines of an order. */
+  input?: Pick<OpenForm, 'isChanged' | 'cancel'>;
+  /** One call of the service, which stores everything or nothing. A joined row that does not exist yet has no key. */
+  save: (record: ChangedRow, joined: Record<string, Partial<ChangedRow>>) => Promise<unknown>;
+}
 
 export interface RecordEditorOptions<Entity extends SyncableEntity> {
   service: Pick<
@@ -22,33 +37,46 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
     | 'upsertLocalP'
   >;
   relations?: JoinRelation[];
+  /** Nobody may edit the record, or not this user. */
+  readonly?: () => boolean;
   /** Fields without which nothing is saved; a text of blanks counts as missing. */
-  required?: (keyof Entity & string)[];
+  required?: RequiredFields<Entity>;
   /** Fields that follow from others, such as a full name. `changed` names the columns that this save writes. */
   derive?: (record: Entity, changed: ReadonlySet<string>) => Fields<Entity>;
-  /** When a save leaves the device; without it, with the full synchronisation. */
-  leaves?: Leaving;
+  /** When a save leaves the device; without it, with the full synchronisation. Or the screen sends it itself. */
+  leaves?: Leaving | 'by the screen';
+  /** For the job that sends it. */
+  sending?: SendingOptions;
+  /** Runs before anything is written. With false nothing is; the user has been told why. */
+  check?: (record: Entity, changed: ReadonlySet<string>) => boolean | Promise<boolean>;
+  companions?: Companions;
   /** Translation keys of what the user is told. */
   messages?: { saved?: string; incomplete?: string };
   /** Runs after each save, with the record as it was written. */
   saved?: (record: Entity) => void;
+  /** For a record that several tabs share: `betweenTabs()`. */
+  survives?: OpenForm['survives'];
+  /** Saves what was typed when the screen is left, in place of asking. */
+  savesWhenLeft?: true;
 }
 
 export type EditorState = 'loading' | 'missing' | 'failed' | 'ready';
-export type SaveResult = 'saved' | 'incomplete' | 'removed' | 'failed';
+export type SaveResult = 'saved' | 'incomplete' | 'refused' | 'removed' | 'failed';
 
 /**
  * A record that is viewed or edited. The edits are kept apart from the stored values, so that a refresh renews what
  * the user has not touched, and a save writes nothing but the edits.
  */
-export class RecordEditor<Entity extends SyncableEntity> {
+export class RecordEditor<Entity extends SyncableEntity> implements EditedValues<Entity>, OpenForm {
   private readonly logger = inject(LoggerService);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
+  private readonly columns: EditedColumns;
   private readonly stored = signal<Entity | undefined>(undefined);
   private readonly edits = signal<ReadonlyMap<string, unknown>>(new Map());
   private readonly editing = signal(false);
   private readonly writing = signal(false);
+  private readonly refused = signal(0);
   private readonly progress = signal<EditorState>('loading');
   private uuid?: string;
   /** Number of the newest read; an older answer is dropped. */
@@ -64,17 +92,25 @@ export class RecordEditor<Entity extends SyncableEntity> {
     const stored = this.stored();
     return stored && this.entity({ ...stored, ...Object.fromEntries(this.edits()) });
   });
-  readonly isChanged = computed(() => this.changedFields(this.stored()).length > 0);
-  readonly missingFields = computed(() => {
-    const record = this.record();
-    return (this.options.required ?? []).filter((name) => isMissing(record?.[name]));
-  });
+  readonly isReadonly = computed(() => !!this.options.readonly?.());
+  readonly isChanged = computed(
+    () => this.columns.changed(this.record(), this.stored()).length > 0 || this.hasFurtherInput(),
+  );
+  readonly requiredFields = computed(() => requiredOf(this.options.required, this.record()));
+  readonly missingFields = computed(() => this.requiredFields().filter((name) => isMissing(this.record()?.[name])));
+  readonly refusals = this.refused.asReadonly();
+  readonly survives: OpenForm['survives'];
+  readonly leave: OpenForm['leave'];
 
   constructor(private readonly options: RecordEditorOptions<Entity>) {
+    const { service, relations = [], companions, savesWhenLeft, survives } = options;
+    this.columns = new EditedColumns(service.modelType, relations, companions?.joined ?? []);
+    this.survives = survives;
+    this.leave = savesWhenLeft && (() => this.save());
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
     afterWrites(
       // Where many rows were written, only their table is told.
-      (written) => !!this.uuid && (this.uuid in written || options.service.getTableName() in written),
+      (written) => !!this.uuid && (this.uuid in written || service.getTableName() in written),
       () => void this.refresh(),
     );
   }
@@ -114,33 +150,50 @@ export class RecordEditor<Entity extends SyncableEntity> {
   }
 
   edit(): void {
-    if (this.stored()) this.editing.set(true);
+    if (this.stored() && !this.isReadonly()) this.editing.set(true);
   }
 
   cancel(): void {
     this.edits.set(new Map());
+    this.options.companions?.input?.cancel();
+    this.refused.set(0);
     this.editing.set(false);
+  }
+
+  /** Whether a save stores what stands under this name: a column, or an accessor that sets one. */
+  stores(name: string): boolean {
+    return this.columns.has(name);
   }
 
   change<Name extends keyof Entity & string>(field: Name, value: Entity[Name] | null): void {
     this.merge({ [field]: value });
   }
 
-  /** Several fields at once, joined ones included, as a picker gives them. In view mode nothing changes. */
+  /**
+   * Several fields at once, joined ones included, as a picker gives them. In view mode nothing changes. Values of which a
+   * save would store none are a fault of the screen: "saved" would be a lie.
+   */
   merge(values: object): void {
+    const names = Object.keys(values);
+    if (names.length && !names.some((name) => this.stores(name)))
+      throw new Error(`Nothing stores ${names.join(', ')}.`);
     if (this.editing()) this.edits.update((edits) => new Map([...edits, ...Object.entries(values)]));
   }
 
   /** Stores the edits and tells the user how it went. Unless it succeeds, the input stays and can be saved again. */
   async save(): Promise<SaveResult | undefined> {
-    if (this.writing() || !this.record()) return undefined;
+    const record = this.record();
+    if (this.writing() || !record) return undefined;
     if (this.missingFields().length) {
+      this.refused.update((times) => times + 1);
       this.tell(this.options.messages?.incomplete ?? 'records.incomplete', 'danger');
       return 'incomplete';
     }
     this.writing.set(true);
     try {
       const { opened } = this;
+      if (this.options.check && !(await this.options.check(record, new Set(this.changedNames())))) return 'refused';
+      if (opened !== this.opened) return undefined;
       const saved = new Map(this.edits());
       const written = await this.write();
       if (!written) {
@@ -150,7 +203,8 @@ export class RecordEditor<Entity extends SyncableEntity> {
       if (opened === this.opened) {
         // What was typed while the record was written waits for the next save.
         this.edits.update((edits) => new Map([...edits].filter(([name, value]) => saved.get(name) !== value)));
-        this.editing.set(this.edits().size > 0);
+        this.editing.set(this.edits().size > 0 || this.hasFurtherInput());
+        this.refused.set(0);
       }
       if (this.options.messages?.saved) this.tell(this.options.messages.saved, 'success');
       this.options.saved?.(written);
@@ -163,26 +217,56 @@ export class RecordEditor<Entity extends SyncableEntity> {
     }
   }
 
+  /**
+   * Writes these columns at once, such as the status that a button sets. What is typed waits for its own save. False
+   * when nothing was written: the user has been told.
+   */
+  async store(values: Fields<Entity>): Promise<boolean> {
+    const { uuid, opened } = this;
+    if (this.writing() || !uuid) return false;
+    this.writing.set(true);
+    try {
+      if (!(await this.update(uuid, values))) {
+        this.tell('records.removed', 'danger');
+        return false;
+      }
+      if (opened === this.opened) {
+        this.edits.update((edits) => new Map([...edits].filter(([name]) => !(name in values))));
+        await this.refresh();
+      }
+      return true;
+    } catch (error) {
+      void this.utility.handleError(error, 'record-editor');
+      return false;
+    } finally {
+      this.writing.set(false);
+    }
+  }
+
   /** The record as it was written; nothing when its row was removed meanwhile. */
   private async write(): Promise<Entity | undefined> {
-    const { service, derive } = this.options;
+    const { service, derive, companions } = this.options;
     const { opened } = this;
     let { uuid } = this;
+    const isNew = !uuid;
     const record = this.record()!;
-    const names = this.changedFields(uuid ? this.stored() : undefined);
+    const names = this.changedNames();
     const derived = derive?.(record, new Set(names)) ?? {};
-    if (uuid) {
-      if (!(await this.read(uuid))) return undefined;
-      const changes = { ...Object.fromEntries(names.map((name) => [name, Reflect.get(record, name)])), ...derived };
-      if (Object.keys(changes).length) {
-        // One statement, so that a row that goes at this very moment is not stored anew with these few fields.
-        if (!(await service.updateLocal(uuid, changes))) return undefined;
+    const { own, joined } = this.columns.rows(record, names);
+    const changes = { ...own, ...derived };
+    if (uuid && !(await this.read(uuid))) return undefined;
+    if (companions) {
+      uuid ??= record.uuid || crypto.randomUUID();
+      if (isNew || names.length || Object.keys(derived).length || this.hasFurtherInput()) {
+        await companions.save({ ...changes, uuid }, joined);
         service.notifyUpdatedData([{ uuid }]);
         await this.send(uuid);
       }
-    } else {
+    } else if (!uuid) {
       ({ uuid } = await service.upsertLocalP({ ...record, ...derived }));
       await this.send(uuid);
+    } else if (Object.keys(changes).length && !(await this.update(uuid, changes))) {
+      return undefined;
     }
     const written = this.entity({ ...record, ...derived, uuid });
     if (opened !== this.opened) return written;
@@ -194,16 +278,29 @@ export class RecordEditor<Entity extends SyncableEntity> {
     return written;
   }
 
-  private send(uuid: string): Promise<void> {
-    const { service, leaves = 'with the synchronisation' } = this.options;
-    return this.savedRecords.send({ table: service.getTableName(), uuid }, leaves);
+  /** One statement, so that a row that goes at this very moment is not stored anew with these few fields. */
+  private async update(uuid: string, changes: object): Promise<boolean> {
+    const { service } = this.options;
+    if (!(await service.updateLocal(uuid, { ...changes }))) return false;
+    service.notifyUpdatedData([{ uuid }]);
+    await this.send(uuid);
+    return true;
   }
 
-  /** Columns that differ from what was before. An empty text and no value are the same. */
-  private changedFields(before: Entity | undefined): string[] {
-    const record = this.record();
-    const columns = [...this.options.service.getRepository().info.places.keys()];
-    return columns.filter((name) => valueIn(record, name) !== valueIn(before, name));
+  private async send(uuid: string): Promise<void> {
+    const { service, leaves = 'with the synchronisation', sending } = this.options;
+    if (leaves !== 'by the screen') {
+      await this.savedRecords.send({ table: service.getTableName(), uuid }, leaves, sending);
+    }
+  }
+
+  /** What a save would write: of a new record all that it has. */
+  private changedNames(): string[] {
+    return this.columns.changed(this.record(), this.uuid ? this.stored() : undefined);
+  }
+
+  private hasFurtherInput(): boolean {
+    return this.editing() && !!this.options.companions?.input?.isChanged();
   }
 
   private read(uuid: string): Promise<Entity | null> {
@@ -230,7 +327,3 @@ export class RecordEditor<Entity extends SyncableEntity> {
 /** Call it where a field of the screen is declared. */
 export const recordEditor = <Entity extends SyncableEntity>(options: RecordEditorOptions<Entity>) =>
   new RecordEditor(options);
-
-const valueIn = (record: object | undefined, name: string): unknown => (record && Reflect.get(record, name)) ?? '';
-
-const isMissing = (value: unknown) => value == null || (typeof value === 'string' && !value.trim());

@@ -1,8 +1,20 @@
-import type { Type } from '@angular/core';
 import type { Permission } from '../../session/permission';
-import type { Picker } from '../pickers/picker.service';
+import type { PickerService } from '../pickers/picker.service';
+import type { StatusBadge } from '../ui/approval-tone';
+import type { Choice } from '../ui/choice-dialog.component';
 
 type NameIn<Entity> = keyof Entity & string;
+
+/**
+ * - `long`: a text of several lines.
+ * - `number`: a whole one; `decimal`: any. Kept as a number, or as null when nothing stands there.
+ * - `phone`, `email`, `link`: a text with its own keyboard.
+ * - `flag`: 0 or 1.
+ * - `day`: without a time, the same in every zone. `time`: a stored UTC time, shown in the user's zone.
+ *   `day of time`: of a stored time only the day is shown and chosen; the time of day stays.
+ */
+export type FieldKind =
+  'text' | 'long' | 'number' | 'decimal' | 'phone' | 'email' | 'link' | 'flag' | 'day' | 'time' | 'day of time';
 
 /** How a screen shows one value of a record, and in edit mode changes it. */
 export interface RecordField<Entity> {
@@ -10,18 +22,37 @@ export interface RecordField<Entity> {
   label: string;
   /** A column, an accessor, or a value that a read joined. */
   name: NameIn<Entity>;
+  /** The column that `name` only puts into words: by it the field is required. Lists know theirs. */
+  column?: NameIn<Entity>;
   /** Only who holds it sees the field. */
   permission?: Permission;
-  /** A flag is 0 or 1. A day takes a time with its offset, as the accessors of dates do. */
-  kind?: 'text' | 'flag' | 'day';
+  kind?: FieldKind;
   /** The standard list to choose from. The item's fields are named as this one up to its "_value". */
   list?: string;
-  /** Any other picker; what it gives is copied onto the record. */
-  picker?: Type<Picker>;
+  /** The ids of the only items of the list to choose from; nothing means all. */
+  only?: (record: Entity) => readonly (number | string)[] | undefined;
+  /** Opens any other picker. What it gives is copied onto the record. */
+  pick?: (pickers: PickerService, record: Entity) => Promise<object | undefined>;
+  /** A few choices: the value of the chosen one is stored. */
+  choices?: (record: Entity) => readonly Choice[];
+  /** Several of the choices at once, stored as a JSON list. */
+  several?: true;
+  /** What else changes with this field, from the record as it is then. */
+  also?: (record: Entity) => object;
   /** What stands there in place of the bare value. */
   text?: (record: Entity) => string;
+  /** The value as a status. */
+  badge?: (record: Entity) => StatusBadge | null | undefined;
+  /** A day or time can be taken away again. */
+  clearable?: true;
+  /** Whether the record has this field at all. */
+  shown?: (record: Entity, isEditing: boolean) => boolean;
+  /** Never typed, or not for this record: in edit mode the value stands there as before. */
+  locked?: true | ((record: Entity) => boolean);
   /** Gone in edit mode: nobody types it. */
   onlyShown?: true;
+  /** Outside edit mode a tap on the value leads somewhere. */
+  open?: (record: Entity) => unknown;
   /** Takes a whole row. */
   wide?: true;
 }
@@ -32,5 +63,14 @@ export interface RecordCard<Entity> {
   title?: string;
   /** Only who holds it sees the card. */
   permission?: Permission;
+  shown?: (record: Entity, isEditing: boolean) => boolean;
   fields: RecordField<Entity>[];
+}
+
+/** The fields in which a record keeps an item of a standard list; without an item they are emptied. */
+export function standardListFields(prefix: string, item?: object | null): Record<string, unknown> {
+  const values = (item ?? {}) as Record<string, unknown>;
+  return Object.fromEntries(
+    ['id', 'uuid', 'type', 'value', 'i18n_key'].map((name) => [`${prefix}_${name}`, values[name] ?? null]),
+  );
 }

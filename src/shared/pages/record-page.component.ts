@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, ViewEncapsulation } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -9,20 +9,30 @@ import { ListStateComponent } from '../ui/list-state.component';
 import { PageComponent } from '../ui/page.component';
 import type { RecordEditor } from './record-editor';
 
-/** The sheet of one record: its name, Edit or Save, and the content once the record is read. */
+/**
+ * The sheet of one record: its name, Edit or Save, and the content once the record is read. Further buttons of the
+ * screen, `slot="actions"`, stand before Edit.
+ */
 @Component({
   selector: 'app-record-page',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, IonIcon, ListStateComponent, PageComponent, TranslatePipe],
-  template: `<app-page [title]="title()" [titleText]="heading()" [badge]="badge()">
+  template: `<app-page class="title-in-sight" [title]="title()" [titleText]="heading()" [badge]="badge()">
     <ng-container ngProjectAs="[slot=actions]">
-      @if (editable() && editor().record()) {
+      <ng-content select="[slot=actions]" />
+      @if (!editor().isReadonly() && editor().record()) {
         @if (editor().isEditing()) {
-          <ion-button size="small" color="success" [disabled]="editor().isSaving()" (click)="editor().save()">
+          <ion-button
+            class="edit-or-save"
+            size="small"
+            color="success"
+            [disabled]="editor().isSaving()"
+            (click)="editor().save()"
+          >
             {{ 'buttons.save' | translate }}
           </ion-button>
         } @else {
-          <ion-button size="small" fill="outline" (click)="editor().edit()">
+          <ion-button class="edit-or-save" size="small" fill="outline" (click)="editor().edit()">
             <ion-icon slot="start" [icon]="editIcon" aria-hidden="true" />{{ 'buttons.edit' | translate }}
           </ion-button>
         }
@@ -43,12 +53,22 @@ import type { RecordEditor } from './record-editor';
       }
     }
   </app-page>`,
+  encapsulation: ViewEncapsulation.None,
   styles: `
-    :host {
+    app-record-page {
       display: contents;
     }
-    /* Edit and Save take the same place: the second half of a double tap must not hit the other one. */
-    ion-button {
+    /* Edit and Save are needed at any place of a long form. */
+    .title-in-sight .sheet > header {
+      position: sticky;
+      top: 0;
+      z-index: 2;
+      margin: -8px 0 0;
+      padding: 8px 4px;
+      background: var(--ion-background-color);
+    }
+    /* They take the same place: the second half of a double tap must not hit the other one. */
+    .edit-or-save {
       min-width: 88px;
       animation: settle 0.4s step-end;
     }
@@ -66,7 +86,6 @@ export class RecordPageComponent<Entity extends SyncableEntity> {
   readonly title = input.required<string>();
   readonly name = input<string | null>();
   readonly badge = input<StatusBadge | null>();
-  readonly editable = input(false, { transform: booleanAttribute });
 
   protected readonly editIcon = createOutline;
   /** Empty while the record is read: another title for an instant would only flicker. */

@@ -1,4 +1,5 @@
 import { computed, Injectable, signal, type DestroyRef, type Signal } from '@angular/core';
+import type { UrlTree } from '@angular/router';
 
 /** What may hold something that its user has typed and not saved. */
 export interface OpenForm {
@@ -6,23 +7,25 @@ export interface OpenForm {
   readonly isSaving: Signal<boolean>;
   /** Throws the input away. */
   cancel(): void;
+  /** Whether the form lives on at this address, as one that several tabs share: see `betweenTabs`. */
+  survives?(address: UrlTree): boolean;
+  /** Saves what was typed when the screen is left. Only what is still not saved then is asked about. */
+  leave?(): Promise<unknown>;
+  /** The texts of the question before input is thrown away, as `ConfirmService.askFor` takes them. */
+  readonly question?: string;
 }
 
 /** Knows the open forms. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInputService {
-  private readonly forms = signal<readonly OpenForm[]>([]);
+  private readonly open = signal<readonly OpenForm[]>([]);
 
-  readonly exists = computed(() => this.forms().some((form) => form.isChanged()));
-  readonly isSaving = computed(() => this.forms().some((form) => form.isSaving()));
+  readonly forms = this.open.asReadonly();
+  readonly exists = computed(() => this.open().some((form) => form.isChanged()));
 
   /** Call it where the form is made; it is forgotten with its screen. */
   watch(form: OpenForm, destroyed: DestroyRef): void {
-    this.forms.update((forms) => [...forms, form]);
-    destroyed.onDestroy(() => this.forms.update((forms) => forms.filter((other) => other !== form)));
-  }
-
-  discard(): void {
-    for (const form of this.forms()) if (form.isChanged()) form.cancel();
+    this.open.update((forms) => [...forms, form]);
+    destroyed.onDestroy(() => this.open.update((forms) => forms.filter((other) => other !== form)));
   }
 }

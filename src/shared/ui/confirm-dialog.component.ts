@@ -1,5 +1,8 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { FieldComponent } from './field.component';
 
 /** Texts are shown as they stand, with their line breaks; what is to be bold is marked here, never in the text. */
 export type DialogText = string | (string | { bold: string })[];
@@ -12,12 +15,19 @@ export interface Confirmation {
   buttons: { no: string; yes: string };
   /** What is confirmed deletes something. */
   destructive?: boolean;
+  /** A text is asked for, too. */
+  input?: { label: string; value: string; rows?: number; required?: boolean };
+}
+
+/** The user said yes, and typed this. */
+export interface Answer {
+  text: string;
 }
 
 @Component({
   selector: 'app-confirm-dialog',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonButton],
+  imports: [FieldComponent, IonButton, IonInput, IonTextarea],
   template: `<h2>{{ question().title }}</h2>
     @for (paragraph of paragraphs(); track $index) {
       <p>
@@ -26,9 +36,18 @@ export interface Confirmation {
         }
       </p>
     }
+    @if (question().input; as input) {
+      <app-field [label]="input.label" [required]="!!input.required">
+        @if (input.rows) {
+          <ion-textarea [rows]="input.rows" [value]="text()" (ionInput)="type($event.detail.value)" />
+        } @else {
+          <ion-input [value]="text()" (ionInput)="type($event.detail.value)" (keydown.enter)="confirm()" />
+        }
+      </app-field>
+    }
     <div class="buttons">
-      <ion-button fill="clear" (click)="answered()(false)">{{ question().buttons.no }}</ion-button>
-      <ion-button [class.destructive]="question().destructive" (click)="answered()(true)">
+      <ion-button fill="clear" (click)="answered()()">{{ question().buttons.no }}</ion-button>
+      <ion-button [class.destructive]="question().destructive" [disabled]="isMissing()" (click)="confirm()">
         {{ question().buttons.yes }}
       </ion-button>
     </div>`,
@@ -56,12 +75,21 @@ export interface Confirmation {
     .destructive {
       --background: var(--bad);
       --background-activated: #8f281d;
+      --background-focused: #8f281d;
+      --background-focused-opacity: 1;
+      --background-hover: #8f281d;
     }
   `,
 })
 export class ConfirmDialogComponent {
   readonly question = input.required<Confirmation>();
-  readonly answered = input.required<(yes: boolean) => void>();
+  /** Called without an answer when the user says no. */
+  readonly answered = input.required<(answer?: Answer) => void>();
+  /** Hears every change of the text. */
+  readonly typed = input<(text: string) => void>();
+
+  protected readonly text = linkedSignal(() => this.question().input?.value ?? '');
+  protected readonly isMissing = computed(() => !!this.question().input?.required && !this.text().trim());
 
   protected readonly paragraphs = computed(() => {
     const { message, additionalMessage } = this.question();
@@ -69,6 +97,15 @@ export class ConfirmDialogComponent {
       .map((text) => [text].flat().map(partOf))
       .filter((parts) => parts.some(({ text }) => text));
   });
+
+  protected type(text: string | null | undefined): void {
+    this.text.set(text ?? '');
+    this.typed()?.(this.text());
+  }
+
+  protected confirm(): void {
+    if (!this.isMissing()) this.answered()({ text: this.text() });
+  }
 }
 
 const partOf = (part: string | { bold: string }) =>

@@ -1,22 +1,87 @@
 import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { ConfirmDialogComponent, type Confirmation } from './confirm-dialog.component';
+import { TranslationService } from '../../core/translation.service';
+import { ConfirmDialogComponent, type Answer, type Confirmation, type DialogText } from './confirm-dialog.component';
+
+export interface QuestionOptions {
+  /** What is confirmed deletes something. */
+  destructive?: boolean;
+  /** Parameters of the texts. */
+  parameters?: object;
+  /** In place of the text of the group. */
+  message?: DialogText;
+}
+
+export interface TextQuestionOptions extends QuestionOptions {
+  /** A translation key: what is asked for. */
+  label: string;
+  /** What stands there at first. */
+  value?: string;
+  /** More than one line, and how many are seen. */
+  rows?: number;
+  /** Without a text there is nothing to confirm. */
+  required?: boolean;
+}
 
 /** Asks before something that cannot be taken back. */
 @Injectable({ providedIn: 'root' })
 export class ConfirmService {
   private readonly modals = inject(ModalController);
+  private readonly translation = inject(TranslationService);
+
+  /**
+   * Asks with the texts of a group: `title`, `message`, `additionalMessage`, and below `buttons` either `no` and `yes`
+   * or `cancel` and `ok`. Texts that the group lacks are left out, its buttons are then "Cancel" and "Ok".
+   */
+  async askFor(key: string, options: QuestionOptions = {}): Promise<boolean> {
+    return this.ask(await this.question(key, options));
+  }
 
   /** True only when the user said yes; Escape, the back button and a tap outside say no. */
   async ask(question: Confirmation): Promise<boolean> {
+    return (await this.open(question)) !== undefined;
+  }
+
+  /** Asks for a text, with the texts of a group. Gives what was typed, or nothing when the user did not confirm. */
+  async askText(key: string, options: TextQuestionOptions): Promise<string | undefined> {
+    const { rows, required, value = '' } = options;
+    const label = await this.translation.translate(options.label, options.parameters);
+    return this.open({ ...(await this.question(key, options)), input: { label, rows, required, value } });
+  }
+
+  private async open(question: Confirmation): Promise<string | undefined> {
+    let isTyped = false;
     const modal = await this.modals.create({
       component: ConfirmDialogComponent,
-      componentProps: { question, answered: (yes: boolean) => void modal.dismiss(yes) },
+      componentProps: {
+        question,
+        answered: (answer: Answer) => void modal.dismiss(answer),
+        typed: (text: string) => (isTyped = text !== question.input?.value),
+      },
       cssClass: 'dialog',
+      // A slip must not throw away what was typed: the buttons do.
+      canDismiss: async (_, role) => !isTyped || role !== 'backdrop',
       htmlAttributes: { role: 'alertdialog', 'aria-label': question.title },
     });
     await modal.present();
-    const { data } = await modal.onDidDismiss<boolean>();
-    return data === true;
+    await modal.querySelector<HTMLElement & { setFocus(): Promise<void> }>('ion-input, ion-textarea')?.setFocus();
+    return (await modal.onDidDismiss<Answer | undefined>()).data?.text;
+  }
+
+  private async question(key: string, { parameters, message, destructive }: QuestionOptions): Promise<Confirmation> {
+    const text = async (names: string[], otherwise = '') => {
+      const known = names.map((name) => `${key}.${name}`).find((name) => this.translation.has(name)) ?? otherwise;
+      return known && this.translation.translate(known, parameters);
+    };
+    return {
+      title: await this.translation.translate(`${key}.title`, parameters),
+      message: message ?? (await text(['message'])),
+      additionalMessage: await text(['additionalMessage']),
+      buttons: {
+        no: await text(['buttons.no', 'buttons.cancel'], 'buttons.cancel'),
+        yes: await text(['buttons.yes', 'buttons.ok'], 'buttons.ok'),
+      },
+      destructive,
+    };
   }
 }

@@ -6,6 +6,7 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   signal,
   ViewEncapsulation,
   type AfterContentChecked,
@@ -20,19 +21,25 @@ let fields = 0;
 /**
  * A label with its value. Whatever stands in the element replaces the value in the same place, as a rule a control:
  * `<app-field label="accounts.form.name" [value]="account().name">@if (editing()) { <ion-input /> }</app-field>`.
- * A plain button with the chosen name is the control that opens a picker. `wide` gives the field a whole row.
+ * A plain button with the chosen name is the control that opens a picker. `wide` gives the field a whole row; a phone
+ * gives one to every long value.
  */
 @Component({
   selector: 'app-field',
   changeDetection: ChangeDetectionStrategy.OnPush,
   encapsulation: ViewEncapsulation.None,
-  template: `<div class="label" [id]="labelId">{{ labelText() }}</div>
+  template: `<div class="label" [class.required]="required()" [id]="labelId">{{ labelText() }}</div>
     <div class="content"><ng-content /></div>
     @if (!replaced()) {
       <div class="value" [class.none]="!filled()">{{ filled() ? value() : '–' }}</div>
     }`,
   styleUrl: './field.component.scss',
-  host: { '[class.wide]': 'wide()', '(click)': 'reachControl($event)' },
+  host: {
+    '[class.wide]': 'wide()',
+    '[class.long]': 'isLong()',
+    '[class.missing]': 'missing()',
+    '(click)': 'reachControl($event)',
+  },
 })
 export class FieldComponent implements AfterContentChecked {
   private readonly texts = inject(TranslateService);
@@ -43,12 +50,21 @@ export class FieldComponent implements AfterContentChecked {
   readonly label = input.required<string>();
   readonly value = input<string | number | null>();
   readonly wide = input(false, { transform: booleanAttribute });
+  /** Marks a field that must be filled in. */
+  readonly required = input(false, { transform: booleanAttribute });
+  /** A save was refused because nothing stands here. */
+  readonly missing = input(false, { transform: booleanAttribute });
 
   readonly labelId = `field-${fields++}`;
   private readonly translated = computed(() => this.texts.translate(this.label()));
   protected readonly labelText = computed(() => this.translated()());
   protected readonly filled = computed(() => this.value() != null && this.value() !== '');
   protected readonly replaced = signal(false);
+  /** What is typed does not change the place of its field. */
+  protected readonly isLong = linkedSignal<string | undefined, boolean>({
+    source: () => (this.replaced() ? undefined : String(this.value() ?? '')),
+    computation: (text, before) => (text === undefined ? !!before?.value : needsWholeRow(text)),
+  });
 
   ngAfterContentChecked(): void {
     // An `@if` that shows nothing leaves only a comment, and the element counts as empty.
@@ -60,12 +76,20 @@ export class FieldComponent implements AfterContentChecked {
   /** A control is no higher than the value that it replaces: its label takes the taps that miss it. */
   protected reachControl({ target }: Event): void {
     if (!(target as Element).matches('.label')) return;
-    const control = this.host.querySelector<HTMLElement & { setFocus?(): void }>(
-      `:scope > .content :is(${CONTROLS}, button)`,
-    );
-    if (!control?.matches(TYPED_INTO)) control?.click();
-    else if (control.setFocus) control.setFocus();
-    else control.focus();
+    const control = this.control();
+    if (control?.matches(TYPED_INTO)) this.focusControl();
+    else control?.click();
+  }
+
+  focusControl(): void {
+    const control = this.control();
+    control?.scrollIntoView({ block: 'center' });
+    if (control?.setFocus) control.setFocus();
+    else control?.focus();
+  }
+
+  private control(): (HTMLElement & { setFocus?(): void }) | null {
+    return this.host.querySelector(`:scope > .content :is(${CONTROLS}, button:not(.link))`);
   }
 
   /** The controls of the UI kit hide their inner element, so a label cannot point to it. */
@@ -80,6 +104,10 @@ export class FieldComponent implements AfterContentChecked {
       control.setAttribute('aria-labelledby', `${this.labelId} ${control.id}`);
     } else {
       control.setAttribute('aria-label', text);
+      if (this.required()) control.setAttribute('aria-required', 'true');
     }
   }
 }
+
+/** On half the width of a phone these break within a word, or take many lines. */
+const needsWholeRow = (text: string) => text.length > 60 || /\S{18}/.test(text);

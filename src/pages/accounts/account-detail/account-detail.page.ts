@@ -32,7 +32,11 @@ export class AccountDetailPage {
   /** The record to show, as the address names it. */
   readonly account = input<string>();
 
-  protected readonly editor = recordEditor({ service: inject(AccountService), relations: ACCOUNT_RELATIONS });
+  protected readonly editor = recordEditor({
+    service: inject(AccountService),
+    relations: ACCOUNT_RELATIONS,
+    readonly: () => true,
+  });
   protected readonly cards = ACCOUNT_CARDS;
   /** In the order of the screen. */
   protected readonly lists: RelatedList<Account>[] = [contactList()];

@@ -29,8 +29,8 @@ export const CONTACT_CARDS: RecordCard<Contact>[] = [
       field('firstName', 'first_name'),
       field('middleName', 'middle_name'),
       field('lastName', 'last_name'),
-      field('phone', 'phone'),
-      field('email', 'email'),
+      field('phone', 'phone', { kind: 'phone' }),
+      field('email', 'email', { kind: 'email' }),
       field('title', 'title'),
       field('initials', 'initials'),
       field('language', 'language_value', { list: 'SelectionContactLanguage' }),
@@ -39,7 +39,10 @@ export const CONTACT_CARDS: RecordCard<Contact>[] = [
   {
     title: 'contacts.form.professionalInformation',
     fields: [
-      field('accountName', 'account_name', { picker: AccountSelectListModal }),
+      field('accountName', 'account_name', {
+        column: 'account_id',
+        pick: (pickers) => pickers.open(AccountSelectListModal),
+      }),
       field('jobTitle', 'job_title'),
       field('managementLevel', 'management_level_value', { list: 'SelectionContactManagementLevel' }),
       field('role', 'role_value', { list: 'SelectionContactRole' }),
@@ -48,11 +51,11 @@ export const CONTACT_CARDS: RecordCard<Contact>[] = [
   {
     title: 'contacts.form.contactInformation',
     fields: [
-      field('mobile', 'mobile'),
-      field('fax', 'fax'),
+      field('mobile', 'mobile', { kind: 'phone' }),
+      field('fax', 'fax', { kind: 'phone' }),
       field('twitterUsername', 'twitter_username'),
-      field('facebookProfileUrl', 'facebook_profile_url'),
-      field('linkedinProfileUrl', 'linkedin_profile_url'),
+      field('facebookProfileUrl', 'facebook_profile_url', { kind: 'link' }),
+      field('linkedinProfileUrl', 'linkedin_profile_url', { kind: 'link' }),
     ],
   },
   {
@@ -85,9 +88,9 @@ export const CONTACT_CARDS: RecordCard<Contact>[] = [
     title: 'contacts.form.adAccountInfo',
     fields: [
       field('adUserName', 'ad_user_name'),
-      field('adAccountExpDate', 'ad_account_expiration_date_iso', { kind: 'day' }),
+      field('adAccountExpDate', 'ad_account_expiration_date', { kind: 'day of time' }),
       field('adPasswordReset', 'ad_password_reset', { kind: 'flag' }),
-      field('adPasswordResetDate', 'ad_password_reset_date_iso', { kind: 'day' }),
+      field('adPasswordResetDate', 'ad_password_reset_date', { kind: 'day of time' }),
     ],
   },
 ];

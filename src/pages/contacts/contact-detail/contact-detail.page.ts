@@ -13,7 +13,7 @@ import { CONTACT_CARDS } from './contact-cards';
   selector: 'page-contact-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [RecordCardsComponent, RecordPageComponent],
-  template: `<app-record-page title="contacts.detail" editable [editor]="editor" [name]="name()">
+  template: `<app-record-page title="contacts.detail" [editor]="editor" [name]="name()">
     <app-record-cards [editor]="editor" [cards]="cards" />
   </app-record-page>`,
 })

@@ -1,0 +1,79 @@
+import { computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { UtilityService } from '../../core/utility.service';
+import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
+import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
+
+export interface EditedCopyOptions<Values extends object> {
+  /** What the form begins with. It stays as it is: the form changes a copy. */
+  values: () => Values;
+  /** What Clear leaves; without it there is nothing to clear. */
+  empty?: () => Values;
+  required?: RequiredFields<Values>;
+  readonly?: () => boolean;
+  /** Told when something is missing, by translation key. */
+  incomplete?: string;
+  /** Takes the values, as a rule by closing the modal with them. When it fails the user is told, and the input stays. */
+  save: (values: Values) => unknown;
+}
+
+/** Values that a form edits and gives back as a whole, such as a filter. For a record of a table take `recordEditor`. */
+export class EditedCopy<Values extends object> implements EditedValues<Values>, OpenForm {
+  private readonly utility = inject(UtilityService);
+  private readonly start = computed(() => this.options.values());
+  private readonly values = linkedSignal(() => ({ ...this.start() }));
+  private readonly saving = signal(false);
+  private readonly refused = signal(0);
+
+  readonly record = this.values.asReadonly();
+  readonly isReadonly = computed(() => !!this.options.readonly?.());
+  readonly isEditing = computed(() => !this.isReadonly());
+  readonly isSaving = this.saving.asReadonly();
+  readonly isChanged = computed(() => JSON.stringify(this.values()) !== JSON.stringify({ ...this.start() }));
+  readonly refusals = this.refused.asReadonly();
+  readonly requiredFields = computed(() => requiredOf(this.options.required, this.values()));
+  readonly missingFields = computed(() => this.requiredFields().filter((name) => isMissing(this.values()[name])));
+  readonly clear?: () => void;
+
+  constructor(private readonly options: EditedCopyOptions<Values>) {
+    const { empty } = options;
+    if (empty) this.clear = () => this.values.set({ ...empty() });
+    inject(UnsavedInputService).watch(this, inject(DestroyRef));
+  }
+
+  change<Name extends keyof Values>(name: Name, value: Values[Name]): void {
+    this.merge({ [name]: value });
+  }
+
+  merge(values: object): void {
+    if (this.isEditing()) this.values.update((before) => ({ ...before, ...values }));
+  }
+
+  stores(): boolean {
+    return true;
+  }
+
+  cancel(): void {
+    this.values.set({ ...this.start() });
+  }
+
+  /** Gives the values on, unless something is missing. Never twice at a time. */
+  async save(): Promise<void> {
+    if (this.saving() || this.isReadonly()) return;
+    if (this.missingFields().length) {
+      this.refused.update((times) => times + 1);
+      this.utility.presentI18nToast({ key: this.options.incomplete ?? 'records.incomplete', color: 'danger' });
+      return;
+    }
+    this.saving.set(true);
+    try {
+      await this.options.save(this.values());
+    } catch (error) {
+      void this.utility.handleError(error, 'form');
+    } finally {
+      this.saving.set(false);
+    }
+  }
+}
+
+/** Call it where a field of the modal is declared. */
+export const editedCopy = <Values extends object>(options: EditedCopyOptions<Values>) => new EditedCopy(options);

@@ -1,0 +1,41 @@
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { listIn } from '../../services/system/text-list';
+import { formatWallTime, toWallTime } from '../pipes/wall-time';
+import type { FieldKind } from './record-field';
+
+const FORMATS: Partial<Record<FieldKind, string>> = {
+  day: 'YYYY-MM-DD',
+  time: 'YYYY-MM-DD HH:mm',
+  'day of time': 'YYYY-MM-DD',
+};
+
+/** A stored value as text. */
+export function shownText(kind: FieldKind | undefined, value: unknown): string {
+  const text = String(value ?? '');
+  const format = kind && FORMATS[kind];
+  if (!format || !text) return text;
+  return formatWallTime(kind === 'day' ? text.slice(0, 10) : toWallTime(text), format);
+}
+
+/** What was typed as it is stored. */
+export function typedValue(kind: FieldKind | undefined, typed: string | null | undefined): unknown {
+  if (kind !== 'number' && kind !== 'decimal') return typed ?? '';
+  const number = Number(typed || NaN);
+  if (Number.isNaN(number)) return null;
+  return kind === 'number' ? Math.trunc(number) : number;
+}
+
+/** What a date picker gave as it is stored: a day, or a UTC time. Another day leaves the time of day alone. */
+export function pickedValue(kind: FieldKind | undefined, picked: string, before: unknown): string | null {
+  if (!picked) return null;
+  if (kind === 'day') return picked.slice(0, 10);
+  const clock = kind === 'day of time' ? toWallTime(String(before ?? '')).slice(10) : '';
+  const wall = clock ? picked.slice(0, 10) + clock : toWallTime(picked);
+  return DateTimeHelper.fromLocalToUtcSqlDateTimeString({ localDateTimeString: wall });
+}
+
+/** The list in a column that keeps one as JSON text. */
+export function valueList(value: unknown): unknown[] {
+  const list = listIn(value);
+  return Array.isArray(list) ? list : [];
+}

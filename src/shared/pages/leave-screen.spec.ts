@@ -1,0 +1,59 @@
+import { runInInjectionContext, type Injector } from '@angular/core';
+import { DefaultUrlSerializer, Router } from '@angular/router';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { createInjector } from '../../../testing/injector';
+import { platformProviders } from '../../../testing/platform';
+import { ConfirmService } from '../ui/confirm.service';
+import { editedCopy, type EditedCopy } from './edited-copy';
+import { LeaveScreenService } from './leave-screen.service';
+import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
+
+const address = (text: string) => new DefaultUrlSerializer().parse(text);
+
+let injector: Injector;
+let answer: boolean;
+let asked: string[];
+let target: string;
+let form: EditedCopy<{ name: string }>;
+
+beforeEach(() => {
+  [answer, asked, target] = [false, [], '/accounts'];
+  injector = createInjector([
+    ...platformProviders(),
+    { provide: ConfirmService, useValue: { askFor: async (key: string) => (asked.push(key), answer) } },
+    { provide: ModalController, useValue: { getTop: async () => undefined } },
+    { provide: Router, useValue: { currentNavigation: () => ({ finalUrl: address(target) }) } },
+  ]);
+  form = runInInjectionContext(injector, () => editedCopy({ values: () => ({ name: 'Ann' }), save: () => undefined }));
+});
+
+const leave = () => injector.get(LeaveScreenService).isAllowed();
+
+it('asks only about what is changed, and throws it away only when told to', async () => {
+  expect(await leave()).toBe(true);
+  form.change('name', 'Bob');
+  expect([await leave(), form.record().name]).toEqual([false, 'Bob']);
+  answer = true;
+  expect([await leave(), form.record().name, await leave()]).toEqual([true, 'Ann', true]);
+  expect(asked).toEqual(['records.unsaved', 'records.unsaved']);
+});
+
+it('keeps a form that its tabs share, and lets another save itself, with a question of its own if it cannot', async () => {
+  const changed = vi.fn(() => true);
+  const other = { isChanged: changed, isSaving: () => false, cancel: vi.fn() } as unknown as OpenForm;
+  const open = (more: Partial<OpenForm>) =>
+    injector.get(UnsavedInputService).watch(Object.assign(other, more), { onDestroy: () => () => undefined } as never);
+  open({ survives: (url) => url.toString().startsWith('/specifications/detail/a') });
+  target = '/specifications/detail/a/report';
+  expect(await leave()).toBe(true);
+
+  target = '/specifications';
+  const save = vi.fn(async () => changed.mockReturnValue(false));
+  Object.assign(other, { leave: save, question: 'templateList.message.dialog.leavePage' });
+  expect([await leave(), asked.length]).toEqual([true, 0]);
+  changed.mockReturnValue(true);
+  save.mockImplementation(async () => changed);
+  expect(await leave()).toBe(false);
+  expect(asked).toEqual(['templateList.message.dialog.leavePage']);
+});

@@ -1,0 +1,68 @@
+import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LeaveScreenService, SLIP } from '../pages/leave-screen.service';
+import type { OpenForm } from '../pages/unsaved-input.service';
+import { ModalFrameComponent } from './modal-frame.component';
+
+/** What a modal edits: an `editedCopy`, or the `recordEditor` of a new record. */
+export interface ModalForm extends OpenForm {
+  readonly isReadonly: () => boolean;
+  save(): unknown;
+  /** Without it there is no button for it. */
+  readonly clear?: () => void;
+}
+
+/**
+ * A modal with a form: Close, Clear and Save, and its fields as content. Close gives up what was typed; a tap outside or
+ * the way back asks first. `slot="actions"` stands before Save, `slot="top"` and `slot="footer"` are those of `app-modal`.
+ */
+@Component({
+  selector: 'app-form-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonButton, ModalFrameComponent, TranslatePipe],
+  template: `<app-modal [title]="title()" (closed)="closed.emit()">
+    <ng-container ngProjectAs="[slot=actions]">
+      <ng-content select="[slot=actions]" />
+      @if (!form().isReadonly()) {
+        @if (form().clear; as clear) {
+          <ion-button (click)="clear()">{{ 'buttons.clear' | translate }}</ion-button>
+        }
+        <ion-button [strong]="true" [disabled]="form().isSaving()" (click)="form().save()">
+          {{ saveText() | translate }}
+        </ion-button>
+      }
+    </ng-container>
+    <ng-content select="[slot=top]" ngProjectAs="[slot=top]" />
+    <ng-content />
+    <ng-content select="[slot=footer]" ngProjectAs="[slot=footer]" />
+  </app-modal>`,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+  host: { '[attr.title]': 'null', '(keydown.enter)': 'saveFrom($event)' },
+})
+export class FormModalComponent {
+  private readonly leaving = inject(LeaveScreenService);
+
+  readonly form = input.required<ModalForm>();
+  /** Translation keys. */
+  readonly title = input.required<string>();
+  readonly saveText = input('buttons.save');
+  readonly closed = output<void>();
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() => {
+      const modal = host.closest('ion-modal');
+      if (modal) modal.canDismiss = async (_, role) => role !== SLIP || this.leaving.mayGo([this.form()]);
+    });
+  }
+
+  /** Enter in a field of one line saves, as in every form. */
+  protected saveFrom({ target }: Event): void {
+    if ((target as Element).closest('ion-input')) void this.form().save();
+  }
+}
