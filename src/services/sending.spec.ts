@@ -4,6 +4,7 @@ import { createBackend, type Backend } from '../../dev-server/backend';
 import type { FaultKind } from '../../dev-server/faults';
 import { Device } from '../../testing/device';
 import { keepHere } from '../../testing/local-rows';
+import { record } from '../../testing/records';
 import { clock } from '../core/clock';
 import type { HttpFailure } from '../platform/native-http';
 import { isConnectionLost } from '../sync/remote-api.service';
@@ -63,4 +64,21 @@ it.each<[FaultKind, boolean]>([
   const failure = await failureOf(contacts.push('known'));
   expect([!failure, isConnectionLost(failure)]).toEqual([isDone, !isDone]);
   expect(await contacts.getRepository().count(null)).toBe(isDone ? 0 : 1);
+});
+
+it.each([false, true])('dates a sent row as the back end does, but not over an edit (%s)', async (isEdited) => {
+  const contacts = app.get(AccountContactService);
+  const { uuid } = await contacts.upsertLocalP(record('contacts', { last_name: 'First' }));
+  backend.clock.move(3600);
+  const { fetch } = backend;
+  vi.spyOn(backend, 'fetch').mockImplementationOnce(async (request) => {
+    if (isEdited) await contacts.updateLocal(uuid, { last_name: 'Second' });
+    return fetch(request);
+  });
+  await contacts.push(uuid);
+  const there = String(backend.data.row('contacts', uuid)!.updated_at);
+  const here = (await contacts.findOneLocalP({ uuid }))!;
+  expect([here.updated_at! === there, here.updated_at! > there, here.needsSync()]).toEqual(
+    isEdited ? [false, true, true] : [true, false, false],
+  );
 });

@@ -83,8 +83,8 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
 }
 
 /**
- * Takes over the back end's ids and marks the row as sent, unless it was edited meanwhile: then only what left is sent,
- * and the edit counts as later than the back end's row.
+ * Takes over the back end's ids and date and marks the row as sent, unless it was edited meanwhile: then only what left
+ * is sent, and the edit counts as later than the back end's row.
  */
 export function confirmSent(
   connection: Connection,
@@ -163,12 +163,13 @@ function confirmation({ table, idFields, row }: SentRow, answer: RemoteRow): Sta
   const set = [
     ...ids.map((name) => `${quoted(name)} = ?`),
     "synced_at = iif(updated_at IS ?, max(?, ifnull(updated_at, ''), ?), ?)",
-    "updated_at = iif(updated_at IS ?, updated_at, max(updated_at, ifnull(datetime(?, '+1 second'), '')))",
+    "updated_at = iif(updated_at IS ?, ifnull(nullif(?, ''), updated_at), " +
+      "max(updated_at, ifnull(datetime(?, '+1 second'), '')))",
   ];
   const values: ColumnValue[] = [
     ...ids.map((name) => (answer[name] ?? null) as ColumnValue),
     ...[sent, DateTimeHelper.utcSqlDateTimeString(), received, sent],
-    ...[sent, received],
+    ...[sent, received, received],
     row['uuid'] as string,
   ];
   return { sql: `UPDATE ${quoted(table.name)} SET ${set.join(', ')} WHERE uuid = ?`, values };
