@@ -8,10 +8,7 @@ import { VISIT_PLAN } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
-import { VISIT_ROWS } from '../services/visits/visit-source';
-import type { RemoteRow } from '../sync/remote-api.service';
 import type { PushResult } from '../sync/row-push';
-import { storeRows } from '../sync/store-rows';
 import type { RecordSender, SendingJob } from './record-sender';
 
 /** What an approver's decision makes of the plan, and how he is told. */
@@ -65,9 +62,8 @@ export class ApprovalCascade implements RecordSender {
     }
     void this.logger.debug('Approval probably not update locally.', details);
     if ((await this.calls.adoptState(VISIT_PLAN, plan)) === wished) return true;
-    const { visits } = await this.plans.findOneRemoteP({ uuid: plan.uuid, options: { findVisits: true } });
-    await storeRows(this.database, VISIT_ROWS, visits as RemoteRow[]);
-    this.plans.notifyUpdatedData([plan]);
+    await this.plans.push(plan.uuid);
+    await this.plans.readVisits(plan);
     const key = 'visitPlanDetail.message.approvalDataNotUpdated';
     this.utility.presentI18nToast({ key, color: 'warning', parameters: { visitPlan: plan.name } });
     return false;

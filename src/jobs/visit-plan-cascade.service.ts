@@ -58,8 +58,10 @@ export class VisitPlanCascade implements RecordSender {
     if (plan?.approval_status_id !== VisitPlanStatus.APPROVED) return;
     const drafts = { visit_plan_uuid: uuid, status_id: VisitStatus.DRAFT, deleted_at: null };
     const planned = { status_id: VisitStatus.PLANNED, visit_plan_id: plan.id };
+    if (!(await this.visits.findOneLocalP(drafts))) return;
+    // The owner may have moved his visits since they were read here.
+    if (await this.plans.isForeign(plan)) await this.plans.readVisits(plan);
     const visits = await this.visits.findLocalP(drafts);
-    if (!visits.length) return;
     await this.visits.upsertLocalP(visits.map((visit) => ({ uuid: visit.uuid, ...planned })));
     await this.sendVisits(uuid);
   }

@@ -9,6 +9,7 @@ import { CustomToastService } from '../core/custom-toast.service';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { ApprovalService } from '../services/approvals/approval.service';
+import { StoreVisitService } from '../services/visits/store-visit.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
 import { SingleEntitySyncService } from './single-entity-sync.service';
@@ -77,11 +78,15 @@ const visitsThere = () =>
 async function decide(status_id: number, comment = ''): Promise<{ manager: Injector; step: string }> {
   const manager = await logIn('stores-manager.quorvane');
   await manager.get(VisitPlanService).synchronizeOneWayP();
+  await manager.get(StoreVisitService).synchronizeOneWayP();
   await manager.get(ApprovalService).synchronizeOneWayP();
   const [{ uuid: step }] = await manager.get(ApprovalService).findLocalP({ status_id: STEP_PENDING });
   await manager.get(ApprovalService).upsertLocalP({ uuid: step, status_id, comment });
   const wished = status_id === STEP_APPROVED ? APPROVED : REJECTED;
   await manager.get(VisitPlanService).upsertLocalP({ uuid: PLAN, approval_status_id: wished });
+  // What the owner writes meanwhile.
+  backend.data.change('visit_plans', PLAN, { notes: 'Corrected' });
+  backend.data.change('visits', 'draft', { location: 'Corrected' });
   return { manager, step };
 }
 
@@ -157,6 +162,11 @@ it.each([
   expect(await run(manager, 'approvals', step)).toBe(true);
   expect(await run(manager, 'visit_plans', PLAN)).toBe(true);
   expect([there()['approval_status_id'], (await here(manager))!.approval_status_id]).toEqual([plan, plan]);
+  expect([there()['notes'], (await here(manager))!.notes]).toEqual(['Corrected', 'Corrected']);
+  expect(backend.data.row('visits', 'draft')).toMatchObject({
+    status_id: plan === APPROVED ? VISIT.planned : VISIT.draft,
+    location: 'Corrected',
+  });
   expect(toasts).toEqual([toast]);
 
   now += 60_000;
@@ -174,7 +184,8 @@ it('shows a manager how a plan stands that was recalled before he decided', asyn
   // The plan's job comes first: it sends the decision, too.
   expect(await run(manager, 'visit_plans', PLAN)).toBe(false);
   expect(await run(manager, 'approvals', step)).toBe(true);
-  expect((await here(manager))!.approval_status_id).toBe(DRAFT);
+  expect(there()).toMatchObject({ approval_status_id: DRAFT, notes: 'Corrected' });
+  expect(await here(manager)).toMatchObject({ approval_status_id: DRAFT, notes: 'Corrected' });
   const [known] = await manager.get(ApprovalService).findLocalP({ uuid: step });
   expect(known).toMatchObject({ status_id: STEP_RECALLED, comment: 'Wait' });
   expect(visitsThere()).toEqual(VISIT);

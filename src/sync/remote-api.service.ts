@@ -61,14 +61,16 @@ export class RemoteApi {
     return rowOf(answer, url, uuid);
   }
 
+  /** The row, or nothing when it is gone. */
+  async findIfThere(url: string, uuid: string): Promise<RemoteRow | null> {
+    return this.find(url, uuid).catch((failure: HttpFailure) => {
+      if (failure.status === 404) return null;
+      throw failure;
+    });
+  }
+
   async exists(url: string, uuid: string): Promise<boolean> {
-    try {
-      await this.find(url, uuid);
-      return true;
-    } catch (error) {
-      if ((error as HttpFailure).status === 404) return false;
-      throw error;
-    }
+    return !!(await this.findIfThere(url, uuid));
   }
 
   /** Changes the row, or creates it when the back end does not know it yet. */

@@ -80,7 +80,7 @@ export class ApprovalCalls {
    * anything else stay. Resolves to the status.
    */
   async adoptState(kind: Approvable, { uuid, updated_at }: SyncableEntity): Promise<ApprovalStatus | null> {
-    const there = await this.find(kind, uuid);
+    const there = await this.api.findIfThere(this.api.url(kind.path), uuid);
     const status = (there?.['approval_status_id'] ?? null) as ApprovalStatus | null;
     // A wish that the user had meanwhile is a new one.
     const flags = ['request_approval', 'recall_approval'].map((name) => `${name} = iif(updated_at IS ?2, 0, ${name})`);
@@ -166,7 +166,7 @@ export class ApprovalCalls {
   ): Promise<boolean> {
     const isReached = (status: unknown) => REACHED[call].includes(status as ApprovalStatus);
     if (kind === DIRECT_ORDER) {
-      const there = await this.find(kind, record.uuid);
+      const there = await this.api.findIfThere(this.api.url(kind.path), record.uuid);
       if (there && isReached(there['approval_status_id'])) return this.takeAnswer(kind, call, record, there, options);
       this.utility.presentI18nToast({
         key: 'orderDetail.message.info.noOrderHandler',
@@ -204,14 +204,6 @@ export class ApprovalCalls {
     }));
     await this.database.getRepository(Approval).save(steps);
     this.views.setUUidsMap({ uuidsMap: { approvals: 'approvals' } });
-  }
-
-  /** Nothing when the record is gone. */
-  private async find({ path }: Approvable, uuid: string): Promise<RemoteRow | null> {
-    return this.api.find(this.api.url(path), uuid).catch((error: HttpFailure) => {
-      if (error.status === 404) return null;
-      throw error;
-    });
   }
 
   private table({ table }: Approvable): LocalTable<ApprovableRecord> {

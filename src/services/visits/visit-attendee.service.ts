@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { Attendee } from '../../database/entities/visits/attendee';
 import type { Visit } from '../../database/entities/visits/visit';
-import type { HttpFailure } from '../../platform/native-http';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
@@ -81,7 +80,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     return {
       ...super.remoteRows(),
       update: async (row) => {
-        const there = row['synced_at'] === UNKNOWN ? await this.findThere(url, row['uuid'] as string) : null;
+        const there = row['synced_at'] === UNKNOWN ? await this.api.findIfThere(url, row['uuid'] as string) : null;
         if (there && EDITED.every((name) => there[name] === row[name])) return there;
         return this.api.insert(url, { ...row, ...(await this.visitOf(row)) });
       },
@@ -110,13 +109,6 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
   getVisitAttendeesP({ visit, ignoreDeleted = true }: { visit: Pick<Visit, 'uuid'>; ignoreDeleted?: boolean }) {
     const ofVisit = { targetable_type: VISIT, targetable_uuid: visit.uuid };
     return this.findLocalP(ignoreDeleted ? { ...ofVisit, deleted_at: null } : ofVisit);
-  }
-
-  private async findThere(url: string, uuid: string): Promise<RemoteRow | null> {
-    return this.api.find(url, uuid).catch((error: HttpFailure) => {
-      if (error.status === 404) return null;
-      throw error;
-    });
   }
 
   /** Both names of the visit, of which the attendee may know only one. */

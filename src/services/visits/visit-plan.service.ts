@@ -7,9 +7,11 @@ import type { ColumnValue } from '../../database/table-info';
 import type { WhereGroup, WhereOrderBy, WhereRule } from '../../database/where-query';
 import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
-import type { RemoteFindParams, RemoteQuery } from '../../sync/remote-query';
+import type { RemoteQuery } from '../../sync/remote-query';
 import { and, changedSince, rule } from '../../sync/remote-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
+import { confirmSent, type PushResult } from '../../sync/row-push';
+import { storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
 import { AssortmentPlanService } from '../accounts/assortment-plan.service';
 import { StoreCalendarEventService } from './store-calendar-event.service';
@@ -17,6 +19,7 @@ import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
 import { countEngagementVisits } from './visit-plan-figures';
 import { OWNER } from './visit-joins';
+import { VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
 
 /** Days "YYYY-MM-DD", both included. */
@@ -52,6 +55,9 @@ const VISITS_OF_PLAN =
   'WHERE visit.visit_plan_uuid = ? AND visit.deleted_at IS NULL AND account.deleted_at IS NULL';
 const ACCOUNTS_OF_OWNER = 'FROM accounts WHERE owner_id = ? AND deleted_at IS NULL';
 
+/** Set as after any other push. */
+const MARKERS = ['uuid', 'synced_at', 'updated_at'];
+
 /** Plans of visits for a week, a month or another time, which a manager approves. */
 @Injectable({ providedIn: 'root' })
 export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
@@ -77,6 +83,20 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
 
   protected override toRemote({ approval_status_id: _, ...row }: RemoteRow): RemoteRow {
     return row;
+  }
+
+  /**
+   * Of somebody else's plan nothing is sent: a manager's decision is a step of its own, and what his device holds of the
+   * rest may be older than what the owner wrote since.
+   */
+  override async push(uuid: string): Promise<PushResult> {
+    const plan = await this.findOneLocalP({ uuid, deleted_at: null });
+    return plan && (await this.isForeign(plan)) ? this.takeOver(plan) : super.push(uuid);
+  }
+
+  /** Whether the plan is somebody else's. */
+  async isForeign({ id, owner_id }: VisitPlan): Promise<boolean> {
+    return !!id && !!owner_id && owner_id !== (await this.users.getAuthenticatedUserP())?.id;
   }
 
   /** The plans that end in a range, with their owners. Managers do not see drafts. */
@@ -143,20 +163,13 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     });
   }
 
-  /** The plan as the back end has it, with its visits when they are asked for. */
-  override async findOneRemoteP({
-    uuid,
-    params,
-    options = {},
-  }: {
-    uuid: string;
-    params?: RemoteFindParams;
-    options?: { findVisits?: boolean };
-  }): Promise<RemoteRow> {
-    const plan = await super.findOneRemoteP({ uuid, params });
-    if (!options.findVisits) return plan;
-    const query = and(rule('visit_plan_id', 'equal', plan['id']));
-    return { ...plan, visits: await this.storeVisitService.findRemoteP({ query }) };
+  /** Brings the visits of the plan as the back end has them now. Edits made here since then stay. */
+  async readVisits({ id }: VisitPlan): Promise<void> {
+    const query = and(rule('visit_plan_id', 'equal', id));
+    const { apiIncludes: include, limit } = this.storeVisitService;
+    const visits = await this.storeVisitService.findRemoteP({ query, include, limit });
+    await storeRows(this.databaseService, VISIT_ROWS, visits);
+    this.visitService.notifyUpdatedData(visits as { uuid: string }[]);
   }
 
   getDashboardDataEndpointUrl(): string {
@@ -185,6 +198,21 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     const attendees = await this.attendeeService.getVisitAttendeesP({ visit, ignoreDeleted: false });
     await this.attendeeService.deleteP(attendees);
     await this.visitService.deleteP(visit);
+  }
+
+  /** Puts the plan as it is there in the place of what was changed here. */
+  private async takeOver(plan: VisitPlan): Promise<PushResult> {
+    if (!plan.needsSync()) return 'nothing to send';
+    const there = await this.api.findIfThere(this.getEndpointUrl(), plan.uuid);
+    if (!there) {
+      await this.removeHere([plan.uuid]);
+      return 'removed';
+    }
+    const table = this.getRepository().info;
+    const idFields = Object.keys(there).filter((name) => table.places.has(name) && !MARKERS.includes(name));
+    await confirmSent(this.databaseService, { table, idFields }, { ...plan }, there);
+    this.notifyUpdatedData([plan]);
+    return 'sent';
   }
 
   private visitsOf({ uuid }: VisitPlan): Promise<Visit[]> {

@@ -12,6 +12,7 @@ import type { Condition, WhereRule } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { unreadable, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule, type RemoteQuery } from '../../sync/remote-query';
+import { unsent } from '../../sync/row-markers';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
@@ -192,14 +193,19 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     );
   }
 
-  /** Visits of approved plans that are still drafts become planned. Gives those that changed and have to leave. */
+  /**
+   * Visits of approved plans that are still drafts become planned. Gives those that changed and have to leave. What a
+   * manager decided here holds only once the back end has taken it.
+   */
   async updateIncorrectDraftVisitsStatus(): Promise<Visit[]> {
     const plan = 'SELECT id FROM visit_plans AS plan WHERE plan.uuid = visit_plan_uuid';
     const linked = await this.change(
       { sql: `visit_plan_id = (${plan})`, values: [] },
       { sql: `visit_plan_id IS NULL AND visit_plan_uuid IS NOT NULL AND (${plan}) IS NOT NULL`, values: [] },
     );
-    const approved = `SELECT id FROM visit_plans WHERE approval_status_id = ${VisitPlanStatus.APPROVED}`;
+    const approved =
+      `SELECT id FROM visit_plans AS plan WHERE approval_status_id = ${VisitPlanStatus.APPROVED} ` +
+      `AND NOT ${unsent('plan')}`;
     const planned = await this.change(
       { sql: `status_id = ${VisitStatus.PLANNED}`, values: [] },
       { sql: `status_id = ${VisitStatus.DRAFT} AND visit_plan_id IN (${approved})`, values: [] },
