@@ -2,10 +2,11 @@ import { DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
 
 /**
  * Pages and modals stay alive under the next one. The UI kit tells only the page's own element when it comes and
- * goes; this passes it on to a component that stands anywhere in the page.
+ * goes; this passes it on to a component that stands anywhere in the page. What stands in none is always in view.
  */
 export function pageVisibility(enter: () => void, leave: () => void): void {
-  const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
+  if (!host) return;
   const document = inject(DOCUMENT);
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };

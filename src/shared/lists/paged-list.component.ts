@@ -125,7 +125,11 @@ import type { Selection } from './selection';
         </div>
       }
     } @else {
-      <app-list-state [state]="state()" [text]="state() === 'empty' ? emptyText() : ''" (retry)="list().load()">
+      <app-list-state
+        [state]="list().state()"
+        [text]="list().state() === 'empty' ? emptyText() : ''"
+        (retry)="list().load()"
+      >
         <ng-content select="[slot=first-step]" />
       </app-list-state>
     }`,
@@ -151,10 +155,6 @@ export class PagedListComponent<Row extends object> implements OnInit {
   private readonly end = viewChild<ElementRef<HTMLElement>>('end');
   protected readonly template = computed(() => (this.row() ?? this.ownRow())?.template ?? null);
   protected readonly rowsShown = computed(() => this.list().state() === 'ready');
-  protected readonly state = computed(() => {
-    const state = this.list().state();
-    return state === 'ready' ? 'loading' : state;
-  });
 
   private readonly runningJob = toSignal(inject(JobQueueStateService).jobLabel$);
   /** "Nothing here" would be wrong as long as the first rows are on their way. */

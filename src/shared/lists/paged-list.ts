@@ -1,6 +1,7 @@
 import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
 import type { JoinRelation, WhereGroup, WhereQuery } from '../../database/where-query';
+import type { ListState } from '../ui/list-state.component';
 import { afterWrites, touches } from './after-writes';
 
 /** What a list needs of the service of its table. */
@@ -33,8 +34,6 @@ export interface PagedListOptions<Row> {
 }
 
 type PageQuery = WhereQuery & { limit: number };
-
-export type ListState = 'loading' | 'empty' | 'no-match' | 'failed' | 'ready';
 
 /** The reads that belong to one fresh load. They follow one another; a newer fresh load makes them void. */
 class Run {

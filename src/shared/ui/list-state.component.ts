@@ -5,9 +5,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, cloudOfflineOutline, fileTrayOutline, searchOutline } from 'ionicons/icons';
 
-export type ListState = 'loading' | 'empty' | 'no-match' | 'failed' | 'offline';
+export type ListState = 'loading' | 'empty' | 'no-match' | 'failed' | 'offline' | 'ready';
 
-const LOOKS: Record<Exclude<ListState, 'loading'>, { text: string; icon: string }> = {
+const LOOKS: Record<Exclude<ListState, 'loading' | 'ready'>, { text: string; icon: string }> = {
   empty: { text: 'lists.empty', icon: 'file-tray-outline' },
   'no-match': { text: 'lists.noMatch', icon: 'search-outline' },
   failed: { text: 'lists.failed', icon: 'alert-circle-outline' },
@@ -15,7 +15,7 @@ const LOOKS: Record<Exclude<ListState, 'loading'>, { text: string; icon: string 
 };
 
 /**
- * What stands in place of rows. `text` says more than the general text of the state, by translation key.
+ * What stands in place of rows, and nothing once they are ready. `text` says more than the general text of the state, by translation key.
  * A button in the element is the first step that an empty list offers.
  */
 @Component({
@@ -33,7 +33,7 @@ const LOOKS: Record<Exclude<ListState, 'loading'>, { text: string; icon: string 
       @if (state() === 'empty') {
         <ng-content />
       }
-    } @else {
+    } @else if (state() === 'loading') {
       <div class="skeleton" role="status">
         <span class="spoken">{{ 'message.info.loading' | translate }}</span>
         @for (row of rows; track row) {
@@ -42,7 +42,7 @@ const LOOKS: Record<Exclude<ListState, 'loading'>, { text: string; icon: string 
       </div>
     }`,
   styleUrl: './list-state.component.scss',
-  host: { '[class.loading]': "state() === 'loading'" },
+  host: { '[class.loading]': "state() === 'loading'", '[hidden]': "state() === 'ready'" },
 })
 export class ListStateComponent {
   readonly state = input.required<ListState>();
@@ -52,7 +52,7 @@ export class ListStateComponent {
   protected readonly rows = [1, 2, 3, 4, 5, 6];
   protected readonly look = computed(() => {
     const state = this.state();
-    return state === 'loading' ? undefined : LOOKS[state];
+    return state === 'loading' || state === 'ready' ? undefined : LOOKS[state];
   });
 
   constructor() {
