@@ -24,20 +24,12 @@ export const environment = {
   richTextEditor: {
     config: {
       height: 350,
-      menubar: false,
-      plugins: [
-        ['lists', 'link', 'image', 'charmap', 'print', 'preview', 'anchor'],
-        ['searchreplace', 'visualblocks', 'code', 'fullscreen'],
-        ['insertdatetime', 'media', 'table', 'paste', 'help', 'wordcount'],
-      ],
-      toolbar: [
-        ['undo', 'redo'],
-        ['formatselect'],
-        ['bold', 'italic', 'underline', 'strikethrough'],
-        ['alignleft', 'aligncenter', 'alignright', 'alignjustify'],
-        ['bullist'],
-        ['removeformat'],
-      ],
+      toolbarAdaptive: false,
+      buttons: 'undo,redo,|,paragraph,|,bold,italic,underline,strikethrough,|,left,center,right,justify,|,ul,|,eraser',
+      // By default these two are fetched from a public host.
+      sourceEditor: 'area',
+      beautifyHTML: false,
+      hidePoweredByJodit: true,
     },
   },
   deco: { baseUrl: backend('distribution') },
