@@ -4,6 +4,7 @@ import { DirectOrderProductService } from '../services/orders/direct-order-produ
 import { DirectOrderService } from '../services/orders/direct-order.service';
 import { SalesPromoContractOrderService } from '../services/orders/sales-promo-contract-order.service';
 import { SalesPromoContractService } from '../services/orders/sales-promo-contract.service';
+import { PartFailures } from '../sync/part-failures';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
 import type { RecordSender, SendingJob } from './record-sender';
@@ -26,23 +27,26 @@ export class DirectOrderCascade implements RecordSender {
     if (order.request_cancellation && !order.deleted_at) {
       return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
     }
-    const result = await this.orders.push(uuid);
+    const failures = new PartFailures();
+    const result = await failures.attempt(() => this.orders.push(uuid));
     if (result === 'removed') return result;
-    for (const line of await this.lines.unsentUuids(uuid)) await this.lines.push(line);
-    await this.sendContract(uuid);
+    await failures.attemptEach(await this.lines.unsentUuids(uuid), (line) => this.lines.push(line));
+    await this.sendContract(failures, uuid);
+    // What is missing there must not be missing from what is submitted.
+    failures.tell();
     if (order.request_approval) {
       if (result === 'nothing to send') await this.orders.syncLocalAndRemote(order);
       await this.lines.syncLocalAndRemote(order);
     }
     const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
     if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) job.finish_message = null;
-    return result;
+    return result!;
   }
 
-  private async sendContract(orderUuid: string): Promise<void> {
+  private async sendContract(failures: PartFailures, orderUuid: string): Promise<void> {
     const link = await this.contractOrders.findOneLocalP({ order_uuid: orderUuid });
     if (!link) return;
-    await this.contractOrders.push(link.uuid);
-    await this.contracts.push(link.contract_uuid);
+    await failures.attempt(() => this.contractOrders.push(link.uuid));
+    await failures.attempt(() => this.contracts.push(link.contract_uuid));
   }
 }

@@ -83,11 +83,12 @@ it.each((['answer-lost', 'cut-off', 500] as FaultKind[]).flatMap((kind) => PLACE
   },
 );
 
-it('does not submit an order as long as the back end lacks a line', async () => {
+it('sends what is not refused, and does not submit an order that lacks a line there', async () => {
   await takeOrder();
   await submit();
-  backend.refused.add('b');
+  backend.refused.add('a');
   await expect(runJob()).rejects.toMatchObject({ status: 422 });
+  expect(linesThere()).toEqual(['b']);
   expect([there()['approval_status_id'], (await here())!.request_approval]).toEqual([OPEN, 1]);
   expect(await orders().unsentUuids()).toEqual([ORDER]);
   backend.refused.clear();

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { SurveyAnswerService } from '../services/surveys/survey-answer.service';
 import { SurveyResponseService } from '../services/surveys/survey-response.service';
+import { PartFailures } from '../sync/part-failures';
 import type { PushResult } from '../sync/row-push';
 import type { RecordSender } from './record-sender';
 
@@ -15,10 +16,12 @@ export class SurveyResponseCascade implements RecordSender {
   }
 
   async push(uuid: string): Promise<PushResult> {
-    const result = await this.responses.push(uuid);
+    const failures = new PartFailures();
+    const result = await failures.attempt(() => this.responses.push(uuid));
     if (result === 'removed') return result;
-    for (const answer of await this.answers.unsentUuids(uuid)) await this.answers.push(answer);
-    return result;
+    await failures.attemptEach(await this.answers.unsentUuids(uuid), (answer) => this.answers.push(answer));
+    failures.tell();
+    return result!;
   }
 }
 
@@ -34,7 +37,12 @@ export class SurveyAnswerCascade implements RecordSender {
 
   async push(uuid: string): Promise<PushResult> {
     const answer = await this.answers.findOneLocalP({ uuid });
-    if (answer?.survey_response_uuid) await this.responses.push(answer.survey_response_uuid);
-    return this.answers.push(uuid);
+    const response = await this.responses.findOneLocalP({ uuid: answer?.survey_response_uuid ?? '' });
+    const failures = new PartFailures();
+    if (response) await failures.attempt(() => this.responses.push(response.uuid));
+    if (!response?.id) failures.tell();
+    const result = await failures.attempt(() => this.answers.push(uuid));
+    failures.tell();
+    return result!;
   }
 }

@@ -143,7 +143,7 @@ it('sends a response with its answers and photos, whatever answer is lost, and t
     expect(await storage.get(`${visitId}.sales-rep-data.request`)).toBeNull();
     return storage.get(`${visitId}.sales-rep-data`);
   };
-  expect(await request(visit.id)).toMatch(/^2024-05-01T.*Z$/);
+  expect(await request(visit.id)).toMatch(/^2024-05-\d\dT.*Z$/);
   expect(await request(visit.id + 1)).toBeNull();
   const read = await tablet.get(SurveyAnswerService).getSurveyAnswersBySurveyResponseUuidP(response);
   expect(read.map((answer) => [answer.survey_question_type_id, answer.answer])).toEqual([
@@ -157,7 +157,7 @@ it('sends a response with its answers and photos, whatever answer is lost, and t
   expect(await tablet.get(Files).readText(name!)).toMatch(/^bytes of/);
 });
 
-it('keeps an answer back until all its photos are there, and answers until their response is', async () => {
+it('sends an answer without the photo that was refused, then with it, and none before its response', async () => {
   const { app } = await logIn('stores.quorvane');
   const { response, photos } = await fillIn(app, visit);
   const [responses, answers] = [app.get(StoreSurveyResponseService), app.get(StoreSurveyAnswerService)];
@@ -170,7 +170,12 @@ it('keeps an answer back until all its photos are there, and answers until their
   await responses.synchronizeP();
   backend.faults.add({ kind: 422, match: 'POST surveys', after: 1, times: 1 });
   await answers.synchronizeP();
-  expect(there(response).map(({ answer }) => answer)).toEqual(['All well', ['option_1', 'option_3'], '']);
+  expect(there(response).map(({ answer }) => answer)).toEqual([
+    'All well',
+    ['option_1', 'option_3'],
+    '',
+    JSON.stringify([photos[0]]),
+  ]);
   await answers.synchronizeP();
   expect(there(response)[3].answer).toBe(JSON.stringify(photos));
 

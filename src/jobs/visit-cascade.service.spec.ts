@@ -47,6 +47,7 @@ afterEach(async () => {
 });
 
 const cascade = () => app.get(VisitCascade);
+const ofVisit = { targetable_type: modelType('Visit'), targetable_uuid: 'v' };
 const person = (attendable_id: number) => ({ attendable_type: modelType('User'), attendable_id });
 
 async function newVisit(): Promise<void> {
@@ -122,15 +123,15 @@ it('a deletion whose visit may have arrived is sent', async () => {
   for (const [table, uuid] of [['visits', 'v'], ['calendar_events', 'e'], ['attendees', 'a']]) expect(await here(table, uuid)).toBeNull(); // prettier-ignore
 });
 
-it('a refused visit keeps its time and attendees here, as they were before', async () => {
+it('a refused time keeps its visit here as it was before, but not who takes part', async () => {
   await sentVisit();
   await localTable(app, 'calendar_events').save([{ uuid: 'e', subject: 'Refused' }]);
-  await app.get(VisitAttendeeService).upsertLocal({ uuid: 'b', targetable_uuid: 'v', ...person(5) });
+  await app.get(VisitAttendeeService).upsertLocal({ uuid: 'b', ...ofVisit, ...person(5) });
   const [visit, event] = [await here('visits', 'v'), await here('calendar_events', 'e')];
   backend.refused.add('e');
   await expect(cascade().push('v')).rejects.toMatchObject({ status: 422 });
   expect([await here('visits', 'v'), await here('calendar_events', 'e')]).toEqual([visit, event]);
-  expect(there('attendees', 'b')).toBeUndefined();
+  expect(there('attendees', 'b')).toBeDefined();
   // Nor does the time leave alone.
   await localTable(app, 'visits').save([{ uuid: 'v', location: 'Breda' }]);
   expect(await app.get(CalendarEventService).unsentUuids()).toEqual([]);

@@ -3,7 +3,7 @@ import { CalendarEventService } from '../services/visits/calendar-event.service'
 import { StoreVisitService } from '../services/visits/store-visit.service';
 import { VisitAttendeeService } from '../services/visits/visit-attendee.service';
 import { VisitService } from '../services/visits/visit.service';
-import { isRefusal } from '../sync/remote-api.service';
+import { PartFailures } from '../sync/part-failures';
 import type { PushResult } from '../sync/row-push';
 import type { RecordSender } from './record-sender';
 
@@ -17,35 +17,33 @@ export class VisitCascade implements RecordSender {
 
   async push(uuid: string): Promise<PushResult> {
     const visit = await this.visitService.findOneLocalP({ uuid });
+    const failures = new PartFailures();
     if (visit?.deleted_at) {
-      // Without the visit nothing would lead to them any more, should one of them fail now.
-      await this.sendAttendees(uuid, true);
+      await this.sendAttendees(failures, uuid, true);
+      // Without the visit nothing would lead to them any more, should one of them have failed.
+      failures.tell();
       return this.visitService.push(uuid);
     }
-    const result = await this.visitService.push(uuid);
-    // A deleted time did not travel with the visit.
-    for (const event of await this.eventService.findLocalP({ eventable_uuid: uuid })) {
-      await this.eventService.push(event.uuid);
+    const result = await failures.attempt(() => this.visitService.push(uuid));
+    // Who takes part in a new visit waits until the back end has it.
+    if (!result && !visit?.id) failures.tell();
+    if (result) {
+      // A deleted time did not travel with the visit.
+      const events = await this.eventService.findLocalP({ eventable_uuid: uuid });
+      for (const event of events) await failures.attempt(() => this.eventService.push(event.uuid));
     }
-    await this.sendAttendees(uuid);
-    return result;
+    await this.sendAttendees(failures, uuid);
+    failures.tell();
+    return result!;
   }
 
   async unsentUuids(): Promise<string[]> {
     return [...(await this.visitService.unsentUuids()), ...(await this.storeVisitService.unsentUuids())];
   }
 
-  /** One that the back end refuses does not keep the others here. */
-  private async sendAttendees(uuid: string, onlyDeleted = false): Promise<void> {
+  private async sendAttendees(failures: PartFailures, uuid: string, onlyDeleted = false): Promise<void> {
     const attendees = await this.attendeeService.getVisitAttendeesP({ visit: { uuid }, ignoreDeleted: false });
-    const refusals: unknown[] = [];
-    for (const attendee of attendees) {
-      if (onlyDeleted && !attendee.deleted_at) continue;
-      await this.attendeeService.push(attendee.uuid).catch((error: unknown) => {
-        if (!isRefusal(error)) throw error;
-        refusals.push(error);
-      });
-    }
-    if (refusals.length) throw refusals[0];
+    const sent = onlyDeleted ? attendees.filter((attendee) => attendee.deleted_at) : attendees;
+    for (const attendee of sent) await failures.attempt(() => this.attendeeService.push(attendee.uuid));
   }
 }

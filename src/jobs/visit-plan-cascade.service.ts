@@ -8,6 +8,7 @@ import { ApprovalService } from '../services/approvals/approval.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
 import { visitUnsent } from '../services/visits/whole-visits';
+import { PartFailures } from '../sync/part-failures';
 import { unsent } from '../sync/row-markers';
 import type { PushResult } from '../sync/row-push';
 import { sendDifferences } from '../sync/send-differences';
@@ -36,24 +37,28 @@ export class VisitPlanCascade implements RecordSender {
     const plan = (await this.plans.findOneLocalP({ uuid }))!;
     // Before the plan, whose status follows from them.
     const steps = `SELECT uuid FROM approvals AS t WHERE approvable_type = ? AND approvable_id = ? AND ${unsent('t')}`;
-    for (const step of await this.uuids(steps, VISIT_PLAN.type, plan.id)) {
-      await this.approvalCascade.push(step, sending);
-    }
-    await this.sendVisits(uuid);
+    const failures = new PartFailures();
+    await failures.attemptEach(await this.uuids(steps, VISIT_PLAN.type, plan.id), (step) =>
+      this.approvalCascade.push(step, sending),
+    );
+    await this.sendVisits(failures, uuid);
 
-    const result = await this.plans.push(uuid);
+    const result = await failures.attempt(() => this.plans.push(uuid));
     if (result === 'removed') return result;
     if (plan.request_approval && result === 'nothing to send') {
       await sendDifferences(this.plans, await this.plans.findOneRemoteP({ uuid }));
     }
     const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
-    if (!(await this.approvals.synchronizeVisitPlanApprovals(options))) sending.job.finish_message = null;
-    await this.planVisits(uuid);
-    return result;
+    // It is submitted once everything of it is there.
+    const isDone = await this.approvals.synchronizeVisitPlanApprovals(options);
+    await this.planVisits(failures, uuid);
+    failures.tell();
+    if (!isDone) sending.job.finish_message = null;
+    return result!;
   }
 
   /** The drafts of a plan become real visits once the back end says that it is approved. */
-  private async planVisits(uuid: string): Promise<void> {
+  private async planVisits(failures: PartFailures, uuid: string): Promise<void> {
     const plan = await this.plans.findOneLocalP({ uuid });
     if (plan?.approval_status_id !== VisitPlanStatus.APPROVED) return;
     const drafts = { visit_plan_uuid: uuid, status_id: VisitStatus.DRAFT, deleted_at: null };
@@ -63,12 +68,12 @@ export class VisitPlanCascade implements RecordSender {
     if (await this.plans.isForeign(plan)) await this.plans.readVisits(plan);
     const visits = await this.visits.findLocalP(drafts);
     await this.visits.upsertLocalP(visits.map((visit) => ({ uuid: visit.uuid, ...planned })));
-    await this.sendVisits(uuid);
+    await this.sendVisits(failures, uuid);
   }
 
-  private async sendVisits(uuid: string): Promise<void> {
+  private async sendVisits(failures: PartFailures, uuid: string): Promise<void> {
     const visits = `SELECT uuid FROM visits AS t WHERE visit_plan_uuid = ? AND ${visitUnsent('t')}`;
-    for (const visit of await this.uuids(visits, uuid)) await this.visitCascade.push(visit);
+    await failures.attemptEach(await this.uuids(visits, uuid), (visit) => this.visitCascade.push(visit));
   }
 
   private async uuids(sql: string, ...values: ColumnValue[]): Promise<string[]> {

@@ -120,10 +120,12 @@ it('lets only drafts become planned, once the back end has approved the plan', a
   expect(visitsThere()).toEqual({ ...VISIT, draft: VISIT.planned });
 });
 
-it('does not submit a plan that lacks a visit there', async () => {
+it('sends what is not refused, and does not submit a plan that lacks a visit there', async () => {
   const app = await planVisits();
   backend.refused.add('planned');
   await expect(ask(app, REQUEST_APPROVAL)).rejects.toMatchObject({ status: 422 });
+  const { planned: _, ...others } = VISIT;
+  expect([visitsThere(), there()['name']]).toEqual([others, 'May']);
   await app.get(VisitPlanService).synchronizeP();
   await app.get(ApprovalService).synchronizeVisitPlanApprovals();
   expect([there()['approval_status_id'], (await here(app))!.request_approval]).toEqual([DRAFT, 1]);

@@ -10,7 +10,8 @@ import type { UuidsMap } from '../database/view-update.service';
 import type { HttpFailure } from '../platform/native-http';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { queriesByParent, type ParentRows } from './known-parents';
-import { isConnectionLost, isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
+import { endsSending } from './part-failures';
+import { isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
 import {
   and,
   changedSince,
@@ -214,7 +215,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       try {
         await this.push(uuid);
       } catch (error) {
-        if (isConnectionLost(error) || (error as { status?: number }).status === 401) throw error;
+        if (endsSending(error)) throw error;
         const message = isRefusal(error) ? 'The back end refused a change' : 'A change could not be sent';
         if (isRefusal(error)) this.progress.addRefusal(this.getTableName());
         void this.logger.error({ section: 'full-sync', model_name: this.getModelClassName(), uuid, error }, message);

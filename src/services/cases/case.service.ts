@@ -3,7 +3,8 @@ import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { Case, CaseInternalStatus } from '../../database/entities/cases/case';
 import type { Condition, JoinRelation, WhereObject } from '../../database/where-query';
-import { isConnectionLost, isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
+import { endsSending } from '../../sync/part-failures';
+import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { chunks, MAX_ITEMS_PER_RULE } from '../../sync/remote-query';
 import { UNKNOWN } from '../../sync/row-markers';
 import type { PushResult } from '../../sync/row-push';
@@ -172,7 +173,7 @@ export class CaseService extends BaseLocalModelService<Case> {
       try {
         await this.push(uuid);
       } catch (error) {
-        if (isConnectionLost(error) || (error as { status?: number }).status === 401) throw error;
+        if (endsSending(error)) throw error;
         if (isRefusal(error)) this.progress.addRefusal(this.getTableName());
         void this.logger.error({ section: 'full-sync', uuid, error }, 'A case could not be sent');
       }

@@ -74,12 +74,12 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     return owner_id ? { ...row, owner_id } : row;
   }
 
-  /** Lines wait for their order, which the back end must have first. */
+  /** Lines wait for a new order, which the back end must have first. */
   override async unsentUuids(orderUuid: string | null = null): Promise<string[]> {
     const rows = await this.databaseService.rows({
       sql:
         `SELECT t.uuid FROM direct_order_products AS t JOIN direct_orders AS o ON o.uuid = t.direct_order_uuid ` +
-        `WHERE ${unsent('t')} AND NOT ${unsent('o')} AND o.uuid = ifnull(?, o.uuid)`,
+        `WHERE ${unsent('t')} AND (o.id IS NOT NULL OR NOT ${unsent('o')}) AND o.uuid = ifnull(?, o.uuid)`,
       values: [orderUuid],
     });
     return rows.map(([uuid]) => uuid as string);

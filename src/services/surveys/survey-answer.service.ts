@@ -7,6 +7,7 @@ import { remember, valuesWhenRead } from '../../database/read-memory';
 import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
+import { PartFailures } from '../../sync/part-failures';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
@@ -59,22 +60,25 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
     return { ...rows, update };
   }
 
-  /** Answers wait for their response, which the back end must have first. */
+  /** Answers wait for a new response, which the back end must have first. */
   override async unsentUuids(responseUuid: string | null = null): Promise<string[]> {
     const rows = await this.databaseService.rows({
       sql:
         `SELECT t.uuid FROM survey_answers AS t LEFT JOIN survey_responses AS response ` +
         `ON response.uuid = t.survey_response_uuid WHERE ${this.hasChanges()} ` +
-        `AND (response.uuid IS NULL OR NOT ${unsent('response')}) AND t.survey_response_uuid IS ifnull(?, t.survey_response_uuid)`,
+        `AND (response.uuid IS NULL OR response.id IS NOT NULL OR NOT ${unsent('response')}) AND t.survey_response_uuid IS ifnull(?, t.survey_response_uuid)`,
       values: [responseUuid],
     });
     return rows.map(([uuid]) => uuid as string);
   }
 
-  /** The photos leave first, since the answer names them. */
+  /** The photos leave first, since the answer names them. One that fails is missing there until it is sent. */
   override async push(uuid: string): Promise<PushResult> {
-    for (const photo of await this.photos.unsentOf(uuid)) await this.photos.push(photo);
-    return super.push(uuid);
+    const failures = new PartFailures();
+    await failures.attemptEach(await this.photos.unsentOf(uuid), (photo) => this.photos.push(photo));
+    const result = await failures.attempt(() => super.push(uuid));
+    failures.tell();
+    return result!;
   }
 
   /**
