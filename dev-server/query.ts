@@ -76,6 +76,7 @@ function ruleTest(rule: RemoteRule, table: Table, data: BackendData, field: stri
     return (row) => related.of(row, data).some(test);
   }
   if (!table.has(field)) throw new Refusal(422, `${table.name} has no column "${field}".`);
+  if (rule.operator === 'is_null') return (row) => row[field] === null;
   if (!Object.hasOwn(OPERATORS, rule.operator)) throw new Refusal(422, `There is no operator "${rule.operator}".`);
   const fits = OPERATORS[rule.operator](askedValues(rule, table, field));
   return (row) => {

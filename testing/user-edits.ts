@@ -1,6 +1,7 @@
 import { KEPT_HERE } from '../dev-server/writes';
 import type { BaseLocalModelService } from '../src/database/base-local-model.service';
 import { DatabaseService } from '../src/database/database.service';
+import { ApprovalStatus } from '../src/database/entities/approvals/approval';
 import { VisitStatus } from '../src/database/entities/visits/visit';
 import type { SyncableEntity } from '../src/database/entity';
 import { tableInfo, type ColumnInfo } from '../src/database/table-info';
@@ -28,6 +29,7 @@ const PARENTS: Record<string, string> = {
   product_cluster_id: 'product_clusters',
   product_id: 'products',
   respondable_id: 'visits',
+  specification_id: 'specifications',
   survey_id: 'surveys',
   survey_question_id: 'survey_questions',
   taskable_id: 'accounts',
@@ -38,6 +40,9 @@ const NEW_PARENTS: Record<string, string> = {
   direct_order_uuid: 'direct_orders',
   eventable_uuid: 'visits',
   order_uuid: 'direct_orders',
+  specification_building_part_uuid: 'specification_building_part',
+  specification_nen2767_score_uuid: 'specification_nen2767_scores',
+  specification_surface_uuid: 'specification_surfaces',
   survey_response_uuid: 'survey_responses',
   targetable_uuid: 'visits',
 };
@@ -51,7 +56,19 @@ const FIXED: Record<string, unknown> = {
   // December, as the standard lists name it.
   month: 3500012,
   year: 2024,
+  approval_status_id: ApprovalStatus.OPEN,
+  type_ids: '["2300001"]',
+  // Rows of the catalogue, which are only named.
+  base_id: 1,
+  building_part_id: 1,
+  nen2767_score_item_id: 1,
+  painting_system_filter_option_id: 1,
+  painting_system_id: 1,
+  pre_treatment_id: 1,
+  section_id: 1,
 };
+/** Only open specifications of the second version come to a device. */
+const DECIDING: Record<string, number> = { is_open: 1, version: 2 };
 
 /**
  * Changes a row of each table and adds one, with a telling value in every column. Where nothing is here that a new row
@@ -104,7 +121,7 @@ async function placesOf(app: RunningApp, table: string, made: Map<string, string
   const places: Record<string, unknown> = { owner_id: id };
   for (const { name } of columnsOf(table)) {
     if (name in FIXED) places[name] = FIXED[name];
-    if (name === 'attendable_id') places[name] = id;
+    if (name === 'attendable_id' || name === 'user_id') places[name] = id;
     if (name === 'reporter_uuid') places[name] = uuid;
     if (name in NEW_PARENTS) places[name] = made.get(NEW_PARENTS[name]);
     if (name in PARENTS) places[name] = (await knownRow(app, PARENTS[name]))?.id;
@@ -119,6 +136,7 @@ function samples(table: string): Record<string, unknown> {
 
 /** A value that shows whether the column arrives whole. */
 function sampleOf({ name, kind }: ColumnInfo): unknown {
+  if (name in DECIDING) return DECIDING[name];
   if (kind === 'json') return '[1,2]';
   if (kind === 'real') return 12.345;
   if (kind !== 'text') return 7;

@@ -1,6 +1,6 @@
 import { DatabaseService } from '../src/database/database.service';
 import { SurveyQuestionType } from '../src/database/entities/surveys/survey-question';
-import { AttachmentType } from '../src/database/entities/system/attachment';
+import { AttachmentType, SpecificationAttachmentType } from '../src/database/entities/system/attachment';
 import { MODEL_SERVICES, ModelServices, type ServiceName } from '../src/services/model-services';
 import { Files } from '../src/platform/files';
 import { SurveyAnswerService } from '../src/services/surveys/survey-answer.service';
@@ -16,24 +16,28 @@ interface Photographed {
 
 /** Finds a record for a photo of each type, in the table that the photo comes with. */
 const RECORDS: Record<number, { table: string; find(app: RunningApp): Promise<Photographed | undefined> }> = {
-  [AttachmentType.ACCOUNT_PRODUCT_CLUSTER]: {
-    table: 'account_product_cluster',
-    find: (app) => firstOf(app, 'SELECT uuid FROM account_product_cluster WHERE id IS NOT NULL'),
-  },
+  [AttachmentType.ACCOUNT_PRODUCT_CLUSTER]: ofFirst('account_product_cluster'),
   [AttachmentType.PHOTO]: {
     table: 'visits',
     find: (app) => firstOf(app, 'SELECT uuid FROM visits WHERE visit_plan_id IS NOT NULL'),
   },
   [AttachmentType.OTHER]: { table: 'survey_answers', find: answerWithPhoto },
+  [SpecificationAttachmentType.SPECIFICATION_PHOTO]: ofFirst('specifications'),
+  [SpecificationAttachmentType.SPECIFICATION_CUSTOMER_LOGO]: ofFirst('specifications'),
+  [SpecificationAttachmentType.SPECIFICATION_SURFACE_PHOTO]: ofFirst('specification_surfaces'),
 };
+
+function ofFirst(table: string) {
+  return { table, find: (app: RunningApp) => firstOf(app, `SELECT uuid FROM ${table} WHERE id IS NOT NULL`) };
+}
 
 /** Takes a photo of every type that some services synchronise, as far as it belongs to records of these tables. */
 export async function takePhotos(app: RunningApp, services: ServiceName[], tables: string[]): Promise<Edit[]> {
   const edits = new Map<number, Edit>();
   for (const name of services.filter((each) => MODEL_SERVICES[each].table === 'attachments')) {
     const service = (await app.get(ModelServices).find(name)) as unknown as AttachmentService | null;
-    if (!service || edits.has(service.attachmentType!)) continue;
-    const type_id = service.attachmentType!;
+    if (!service?.attachmentType || edits.has(service.attachmentType)) continue;
+    const type_id = service.attachmentType;
     const { table, find } = RECORDS[type_id];
     const photographed = tables.includes(table) ? await find(app) : undefined;
     if (!photographed) continue;

@@ -54,7 +54,10 @@ export const INTERVAL_JOBS: IntervalJob[] = [
 ];
 
 async function whenInApproval({ databaseService }: IntervalJobSources, type: EntityClass<PlainEntity>) {
-  const rules = [{ property: 'approval_status_id', operator: '=', value: ApprovalStatus.IN_APPROVAL }];
+  const rules = [
+    { property: 'approval_status_id', operator: '=', value: ApprovalStatus.IN_APPROVAL },
+    { property: 'deleted_at', operator: '=', value: null },
+  ];
   const count = await databaseService.getRepository(type).count({ condition: 'AND', rules });
   return count > 0 ? { uiFeedback: true } : null;
 }

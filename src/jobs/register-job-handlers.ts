@@ -7,7 +7,7 @@ import type { SyncModalOptions } from './synchronization.service';
 
 /**
  * What the events of the job queue do. Nothing of it is loaded before its first job. An event whose services are not
- * built yet has no handler, and nobody queues it: "checkForApprovalSpecifications" and "generateSpecificationReport".
+ * built yet has no handler, and nobody queues it: "generateSpecificationReport".
  */
 export function registerJobHandlers(injector: Injector): void {
   const handlers = injector.get(JobHandlers);
@@ -50,6 +50,12 @@ export function registerJobHandlers(injector: Injector): void {
     'checkForApprovalDirectOrders',
     () => import('../services/approvals/direct-order-approval.service').then((file) => file.DirectOrderApprovalService),
     (service, params: { uiFeedback?: boolean }) => service.updateOrdersInApproval(params),
+  );
+  register(
+    'checkForApprovalSpecifications',
+    () =>
+      import('../services/specifications/specification-approvals.service').then((file) => file.SpecificationApprovals),
+    (service, params: { uiFeedback?: boolean }) => service.updateInApprovalSpecifications(params),
   );
   register(
     'requestVisitSalesRepData',

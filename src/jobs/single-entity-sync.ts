@@ -22,11 +22,12 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
   addresses: 'AddressService',
   contacts: 'AccountContactService',
   // With its approval.
-  specifications: NOT_BUILT,
+  specifications: () => import('./specification-cascades.service').then((file) => file.SpecificationCascade),
   // With the score of its base.
-  specification_building_part: NOT_BUILT,
+  specification_building_part: () =>
+    import('./specification-cascades.service').then((file) => file.BuildingPartCascade),
   // With its cards.
-  specification_nen2767_scores: NOT_BUILT,
+  specification_nen2767_scores: () => import('./specification-cascades.service').then((file) => file.NenScoreCascade),
   specification_section: 'SpecificationSectionService',
   // With its filters and pre-treatments.
   specification_surfaces: NOT_BUILT,

@@ -12,7 +12,7 @@ import { NoticesService } from '../core/notices.service';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
-import { Specification } from '../database/entities/specifications/specification';
+import { SpecificationSurface } from '../database/entities/specifications/specification-surface';
 import { AppInformation } from '../platform/app-information';
 import { KeepAwake } from '../platform/keep-awake';
 import { KeyValueStore } from '../platform/key-value-store';
@@ -214,10 +214,10 @@ describe('jobs of single records', () => {
   it('send the record, or say nothing where it cannot be sent yet or was deleted there', async () => {
     const database = app.get(DatabaseService);
     await database.getRepository(Address).save([record('addresses', { uuid: 'a' })]);
-    await database.getRepository(Specification).save([record('specifications', { uuid: 'b' })]);
-    await send('specifications', 'b');
+    await database.getRepository(SpecificationSurface).save([record('specification_surfaces', { uuid: 'b' })]);
+    await send('specification_surfaces', 'b');
     expect(toasts).toEqual([]);
-    expect((await database.getRepository(Specification).findOne({ uuid: 'b' }))!.needsSync()).toBe(true);
+    expect((await database.getRepository(SpecificationSurface).findOne({ uuid: 'b' }))!.needsSync()).toBe(true);
     await send('addresses', 'a');
     expect(toasts).toEqual(['sent']);
     expect(backend.data.row('addresses', 'a')).toBeDefined();

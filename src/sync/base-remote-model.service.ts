@@ -71,7 +71,9 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** Columns that are taken over from the back end's answer to a change. */
   readonly idFields: string[] = ['id'];
   /** What must hold for a row there, or it is taken for gone. */
-  protected readonly stays: RemoteRule[] = [];
+  protected stays(_user: User): RemoteRule[] {
+    return [];
+  }
 
   /** Which rows are read: by default those created or changed since the date. */
   protected window(since: string, _user: User): RemoteQuery | undefined | Promise<RemoteQuery | undefined> {
@@ -327,8 +329,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
 
   /** Asks for rows by their ids, since only that tells a row that is gone from one that is not read any more. */
   protected async removeGone(ids: number[]): Promise<void> {
+    const user = ids.length ? await this.users.getAuthenticatedUserP() : null;
+    if (!user) return;
     for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) {
-      const query = and(rule('id', 'in', part), ...this.stays);
+      const query = and(rule('id', 'in', part), ...this.stays(user));
       const params: RemoteFindParams = { query, fields: ['id'], appends: ['false'], limit: 1000 };
       const there = new Set((await this.api.rows(this.getEndpointUrl(), params)).map(({ id }) => Number(id)));
       const gone = part.filter((id) => !there.has(id));

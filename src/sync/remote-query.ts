@@ -3,7 +3,7 @@ export interface RemoteRule {
   field: string;
   type: 'date' | 'integer' | 'string' | 'text';
   input: 'text' | 'select';
-  operator: 'equal' | 'not_equal' | 'greater_or_equal' | 'in' | 'not_in';
+  operator: 'equal' | 'not_equal' | 'greater_or_equal' | 'in' | 'not_in' | 'is_null';
   value: unknown;
 }
 

@@ -55,6 +55,8 @@ export const QUORVANE_STEPS: StepGroup[] = [
       'SpecificationNenScoreCardService two-way',
       'SpecificationSurfaceFilterService two-way',
       'SpecificationReportService two-way',
+      // Once everything that belongs to them has left.
+      'SpecificationService deleteClosedSpecifications()',
       'ProductCatalogService synchronize()',
     ],
   },
@@ -176,10 +178,11 @@ export const SPECIFICATION_STEPS: Step[] = [
   'SpecificationSurfacePreTreatmentService from the initial date',
   'UserPreTreatmentService from the initial date',
   'UserPaintingSystemService from the initial date',
-  'SpecificationPhotoService two-way',
-  'SpecificationCustomerLogoService two-way',
-  'SpecificationSurfacePhotoService two-way',
+  'SpecificationPhotoService from the initial date',
+  'SpecificationCustomerLogoService from the initial date',
+  'SpecificationSurfacePhotoService from the initial date',
   'SpecificationNen2767ScoreService from the initial date',
   'SpecificationNenScoreCardService from the initial date',
   'SpecificationSurfaceFilterService from the initial date',
+  'SpecificationService deleteClosedSpecifications()',
 ];

@@ -19,6 +19,7 @@ export type Way =
   | 'from the initial date'
   | 'first'
   | 'checkForSurveyAnswerAttachmentUpdatesP()'
+  | 'deleteClosedSpecifications()'
   | 'deleteEventsWithoutVisits()'
   | 'initializeTable()'
   | 'sendOrdersToHandling()'

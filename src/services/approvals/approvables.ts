@@ -1,5 +1,6 @@
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { hasUnsentLines } from '../orders/whole-orders';
+import { partsUnsent } from '../specifications/specification-parts';
 import { modelType } from '../system/model-type';
 import { visitUnsent } from '../visits/whole-visits';
 
@@ -31,6 +32,7 @@ export const SPECIFICATION: Approvable = {
   path: 'specifications',
   name: 'Specification',
   type: modelType('Specification'),
+  hasUnsentParts: partsUnsent('specifications', 't'),
 };
 export const DIRECT_ORDER: Approvable = {
   table: 'direct_orders',

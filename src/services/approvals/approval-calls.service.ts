@@ -77,10 +77,14 @@ export class ApprovalCalls {
 
   /**
    * Takes over what the back end says of a record whose state here was out of date, whatever the dates. Edits of
-   * anything else stay. Resolves to the status.
+   * anything else stay. Resolves to the status. `found` is the back end's record where it was just read.
    */
-  async adoptState(kind: Approvable, { uuid, updated_at }: SyncableEntity): Promise<ApprovalStatus | null> {
-    const there = await this.api.findIfThere(this.api.url(kind.path), uuid);
+  async adoptState(
+    kind: Approvable,
+    { uuid, updated_at }: SyncableEntity,
+    found?: RemoteRow,
+  ): Promise<ApprovalStatus | null> {
+    const there = found ?? (await this.api.findIfThere(this.api.url(kind.path), uuid));
     const status = (there?.['approval_status_id'] ?? null) as ApprovalStatus | null;
     // A wish that the user had meanwhile is a new one.
     const flags = ['request_approval', 'recall_approval'].map((name) => `${name} = iif(updated_at IS ?2, 0, ${name})`);

@@ -11,10 +11,12 @@ export class PricelistService extends BaseValidityModelService<Pricelist> {
   readonly modelApiPath = 'pricelists';
   readonly modelStorageKey = 'pricelists';
   override readonly limit = 200;
-  protected override readonly stays = [rule('status_id', 'not_equal', PricelistStatus.INACTIVE)];
+  protected override stays() {
+    return [rule('status_id', 'not_equal', PricelistStatus.INACTIVE)];
+  }
 
   protected override window(since: string) {
-    return and(...this.stays, changedSince(since));
+    return and(...this.stays(), changedSince(since));
   }
 
   /** The price list that orders are created with and whose products they offer. */

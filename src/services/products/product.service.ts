@@ -50,7 +50,9 @@ export class ProductService extends BaseValidityModelService<Product> {
   override readonly readPath: string = 'mobile-app/my-products';
   override readonly limit: number = 1000;
   override readonly appends: string[] | undefined = ['false'];
-  protected override readonly stays = [rule('status_id', 'not_equal', ProductStatus.INACTIVE)];
+  protected override stays() {
+    return [rule('status_id', 'not_equal', ProductStatus.INACTIVE)];
+  }
 
   /** Orders offer the products of one price list, and survey questions those of their own. */
   protected override async parents(): Promise<ParentRows | undefined> {
@@ -63,7 +65,7 @@ export class ProductService extends BaseValidityModelService<Product> {
 
   /** Later reads bring inactive products as well, or nobody here would learn that they are. */
   protected override window(since: string) {
-    return and(changedSince(since), ...(since === this.dates.initial ? this.stays : []));
+    return and(changedSince(since), ...(since === this.dates.initial ? this.stays() : []));
   }
 
   override async synchronizeOneWayP(): Promise<void> {

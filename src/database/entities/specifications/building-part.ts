@@ -15,23 +15,35 @@ export class BuildingPart extends entity(buildingParts) {}
 
 // What the catalogue offers for a building part.
 
-export const buildingPartPaintingSystem = syncableTable('building_part_painting_system', {
-  building_part_id: integer(),
-  painting_system_id: integer(),
-});
+export const buildingPartPaintingSystem = syncableTable(
+  'building_part_painting_system',
+  {
+    building_part_id: integer(),
+    painting_system_id: integer(),
+  },
+  ['building_part_id'],
+);
 
 export class BuildingPartPaintingSystem extends entity(buildingPartPaintingSystem) {}
 
-export const buildingPartPreTreatment = syncableTable('building_part_pre_treatment', {
-  building_part_id: integer().notNull(),
-  pre_treatment_id: integer().notNull(),
-});
+export const buildingPartPreTreatment = syncableTable(
+  'building_part_pre_treatment',
+  {
+    building_part_id: integer().notNull(),
+    pre_treatment_id: integer().notNull(),
+  },
+  ['building_part_id'],
+);
 
 export class BuildingPartPreTreatment extends entity(buildingPartPreTreatment) {}
 
-export const buildingPartSection = syncableTable('building_part_section', {
-  building_part_id: integer(),
-  section_id: integer(),
-});
+export const buildingPartSection = syncableTable(
+  'building_part_section',
+  {
+    building_part_id: integer(),
+    section_id: integer(),
+  },
+  ['building_part_id'],
+);
 
 export class BuildingPartSection extends entity(buildingPartSection) {}

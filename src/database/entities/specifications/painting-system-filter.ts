@@ -17,10 +17,14 @@ export const paintingSystemFilterOptions = syncableTable('painting_system_filter
 
 export class PaintingSystemFilterOption extends entity(paintingSystemFilterOptions) {}
 
-export const paintSysPaintSysFilterOpt = syncableTable('paint_sys_paint_sys_filter_opt', {
-  painting_system_id: integer(),
-  painting_system_filter_option_id: integer(),
-});
+export const paintSysPaintSysFilterOpt = syncableTable(
+  'paint_sys_paint_sys_filter_opt',
+  {
+    painting_system_id: integer(),
+    painting_system_filter_option_id: integer(),
+  },
+  ['painting_system_id'],
+);
 
 /** A painting system that matches a filter option. */
 export class PaintSysPaintSysFilterOpt extends entity(paintSysPaintSysFilterOpt) {}

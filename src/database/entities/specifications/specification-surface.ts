@@ -8,24 +8,28 @@ export interface MaintenanceYear {
   value?: string | null;
 }
 
-export const specificationSurfaces = syncableTable('specification_surfaces', {
-  specification_building_part_uuid: text(),
-  name: text(),
-  m2: integer(),
-  painting_system_id: integer(),
-  painting_system_name: text(),
-  painting_system_description: text(),
-  top_coat_name: text(),
-  alternative_painting_system_id: integer(),
-  alternative_painting_system_name: text(),
-  alternative_painting_system_description: text(),
-  alternative_top_coat_name: text(),
-  comments: text(),
-  warranty: integer(),
-  /** A scheme: {"2026":"A","2031":"C"}. */
-  maintenance_years: text(),
-  alternative_maintenance_years: text(),
-});
+export const specificationSurfaces = syncableTable(
+  'specification_surfaces',
+  {
+    specification_building_part_uuid: text(),
+    name: text(),
+    m2: integer(),
+    painting_system_id: integer(),
+    painting_system_name: text(),
+    painting_system_description: text(),
+    top_coat_name: text(),
+    alternative_painting_system_id: integer(),
+    alternative_painting_system_name: text(),
+    alternative_painting_system_description: text(),
+    alternative_top_coat_name: text(),
+    comments: text(),
+    warranty: integer(),
+    /** A scheme: {"2026":"A","2031":"C"}. */
+    maintenance_years: text(),
+    alternative_maintenance_years: text(),
+  },
+  ['specification_building_part_uuid'],
+);
 
 /** One surface of a building part of a specification. */
 export class SpecificationSurface extends entity(specificationSurfaces) {

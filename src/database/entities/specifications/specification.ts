@@ -42,6 +42,25 @@ export const specifications = syncableTable('specifications', {
 export class Specification extends entity(specifications) {
   /** The names of its types, joined by commas: there only in lists. */
   declare types?: string;
+  /** What it refers to: there only when a read joined it. */
+  declare system_set_value?: string | null;
+  declare system_set_i18n_key?: string | null;
+  declare approval_status_i18n_key?: string | null;
+  declare owner_fullname?: string | null;
+  declare requester_fullname?: string | null;
+  declare project_name?: string | null;
+  declare project_street?: string | null;
+  declare project_city?: string | null;
+  declare project_province?: string | null;
+  declare project_postalcode?: string | null;
+  declare project_district?: string | null;
+  declare project_state?: string | null;
+  declare project_country_value?: string | null;
+  declare project_paint_lifecycle_value?: string | null;
+  declare photo_uuid?: string | null;
+  declare photo_file_path?: string | null;
+  declare customer_logo_uuid?: string | null;
+  declare customer_logo_file_path?: string | null;
 
   /** As texts, whether they were stored as numbers or as texts. */
   getTypeIds(): string[] {

@@ -38,7 +38,7 @@ export const attachments = syncableTable(
     specification_id: integer(),
     survey_uuid: text(),
   },
-  ['related_model_uuid'],
+  ['related_model_uuid', 'specification_id'],
 );
 
 /** A file that belongs to a row of another table. */

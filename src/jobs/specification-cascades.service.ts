@@ -1,0 +1,123 @@
+import { inject, Injectable, Injector, type Type } from '@angular/core';
+import { DatabaseService } from '../database/database.service';
+import type { ColumnValue } from '../database/table-info';
+import { ApprovalService } from '../services/approvals/approval.service';
+import { SpecificationBuildingPartService } from '../services/specifications/specification-building-part.service';
+import { SpecificationNen2767ScoreService } from '../services/specifications/specification-nen2767-score.service';
+import { SpecificationNenScoreCardService } from '../services/specifications/specification-nen-score-card.service';
+import { unsentPartsQueries } from '../services/specifications/specification-parts';
+import { SpecificationSectionService } from '../services/specifications/specification-section.service';
+import { SpecificationService } from '../services/specifications/specification.service';
+import { isRefusal } from '../sync/remote-api.service';
+import { unsent } from '../sync/row-markers';
+import type { PushResult } from '../sync/row-push';
+import { SyncSection } from '../sync/sync-section';
+import { AttachmentSender } from './attachment-sender.service';
+import type { RecordSender, SendingJob } from './record-sender';
+
+/** What sends one row of each table that belongs to specifications. */
+const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
+  attachments: AttachmentSender,
+  specification_building_part: SpecificationBuildingPartService,
+  specification_nen2767_scores: SpecificationNen2767ScoreService,
+  specification_nen_score_cards: SpecificationNenScoreCardService,
+  specification_section: SpecificationSectionService,
+};
+
+/** Sends rows with what hangs on them: each part after its row, without which the back end could not take it. */
+@Injectable({ providedIn: 'root' })
+class SpecificationParts {
+  private readonly database = inject(DatabaseService);
+  private readonly injector = inject(Injector);
+
+  async sendWhole(table: string, uuid: string, sending: SendingJob): Promise<PushResult> {
+    const result = await this.injector.get(SERVICES[table]).push(uuid, sending);
+    if (result !== 'removed') await this.sendParts(table, uuid, sending);
+    return result;
+  }
+
+  /** One that the back end refuses does not keep the others here. */
+  async sendParts(table: string, uuid: string, sending: SendingJob): Promise<void> {
+    const refusals: unknown[] = [];
+    for (const part of unsentPartsQueries(table)) {
+      for (const each of await this.uuids(part.sql, uuid)) {
+        await this.sendWhole(part.table, each, sending).catch((error: unknown) => {
+          if (!isRefusal(error)) throw error;
+          refusals.push(error);
+        });
+      }
+    }
+    if (refusals.length) throw refusals[0];
+  }
+
+  async uuids(sql: string, ...values: ColumnValue[]): Promise<string[]> {
+    return (await this.database.rows({ sql, values })).map(([uuid]) => uuid as string);
+  }
+}
+
+/** Sends a specification, and then what the user wants with its approval: that needs all of it on the back end. */
+@Injectable({ providedIn: 'root' })
+export class SpecificationCascade implements RecordSender {
+  private readonly approvals = inject(ApprovalService);
+  private readonly parts = inject(SpecificationParts);
+  private readonly specifications = inject(SpecificationService);
+
+  unsentUuids(): Promise<string[]> {
+    const owed = '(1 IN (request_approval, recall_approval) AND deleted_at IS NULL)';
+    return this.parts.uuids(`SELECT uuid FROM specifications AS t WHERE ${unsent('t')} OR ${owed}`);
+  }
+
+  async push(uuid: string, sending: SendingJob): Promise<PushResult> {
+    const specification = (await this.specifications.findOneLocalP({ uuid }))!;
+    const isOwed = !!specification.request_approval || !!specification.recall_approval;
+    if (!specification.needsSync() && !isOwed) return 'nothing to send';
+    // Sending one that was deleted there would create it anew.
+    if (specification.id && !(await this.specifications.checkForRemoteDeletedSpecification(uuid))) return 'removed';
+    const result = await this.specifications.push(uuid);
+    if (result === 'removed' || !isOwed) return result;
+    if (specification.request_approval) await this.parts.sendParts('specifications', uuid, sending);
+    const comment = sending.options['comment'] as string | undefined;
+    const options = { uuid, comment, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
+    if (!(await this.approvals.synchronizeSpecificationApprovals(options))) sending.job.finish_message = null;
+    return result;
+  }
+}
+
+/** Sends a building part, and the score that its base got with it. */
+@Injectable({ providedIn: 'root' })
+export class BuildingPartCascade implements RecordSender {
+  private readonly buildingParts = inject(SpecificationBuildingPartService);
+  private readonly parts = inject(SpecificationParts);
+  private readonly scores = inject(SpecificationNen2767ScoreService);
+
+  unsentUuids(): Promise<string[]> {
+    return this.parts.uuids(`SELECT uuid FROM specification_building_part AS t WHERE ${unsent('t')}`);
+  }
+
+  async push(uuid: string): Promise<PushResult> {
+    const scores = await this.parts.uuids(
+      'SELECT t.uuid FROM specification_nen2767_scores AS t JOIN building_parts AS part ON part.base_id = t.base_id ' +
+        'JOIN specification_building_part AS chosen ON chosen.building_part_id = part.id ' +
+        `AND chosen.specification_id = t.specification_id WHERE chosen.uuid = ? AND ${unsent('t')}`,
+      uuid,
+    );
+    const result = await this.buildingParts.push(uuid);
+    for (const score of scores) await this.scores.push(score);
+    return result;
+  }
+}
+
+/** Sends a condition score with its cards. */
+@Injectable({ providedIn: 'root' })
+export class NenScoreCascade implements RecordSender {
+  private readonly parts = inject(SpecificationParts);
+  private readonly scores = inject(SpecificationNen2767ScoreService);
+
+  unsentUuids(): Promise<string[]> {
+    return this.scores.unsentUuids();
+  }
+
+  push(uuid: string, sending: SendingJob): Promise<PushResult> {
+    return this.parts.sendWhole('specification_nen2767_scores', uuid, sending);
+  }
+}

@@ -1,0 +1,93 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../dev-server/backend';
+import { Device } from '../../testing/device';
+import { keepHere } from '../../testing/local-rows';
+import { record } from '../../testing/records';
+import { ApprovalStatus } from '../database/entities/approvals/approval';
+import { QueueJob } from '../database/entities/system/queue-job';
+import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../services/approvals/approvables';
+import { SpecificationBuildingPartService } from '../services/specifications/specification-building-part.service';
+import { SpecificationNen2767ScoreService } from '../services/specifications/specification-nen2767-score.service';
+import { SpecificationNenScoreCardService } from '../services/specifications/specification-nen-score-card.service';
+import { SpecificationSectionService } from '../services/specifications/specification-section.service';
+import { SpecificationService } from '../services/specifications/specification.service';
+import { RecordSenders } from './record-senders.service';
+
+const { OPEN, IN_APPROVAL } = ApprovalStatus;
+let backend: Backend;
+let device: Device;
+let app: Injector;
+let specifications: SpecificationService;
+let id: number;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
+  app = await device.logIn('specifier.quorvane');
+  const own = { uuid: 'mine', owner_id: 1018, is_open: 1, approval_status_id: OPEN };
+  ({ id } = backend.data.insert('specifications', record('specifications', own)));
+  specifications = app.get(SpecificationService);
+  await specifications.synchronizeP();
+});
+afterEach(() => device.end());
+
+async function send(table: string, uuid: string, options = {}) {
+  const sender = await app.get(RecordSenders).find(table);
+  return sender!.push(uuid, { options, job: new QueueJob() });
+}
+const there = (table: string) => backend.data.rows(table).map(({ uuid }) => uuid).sort(); // prettier-ignore
+const status = () => backend.data.row('specifications', 'mine')!['approval_status_id'];
+
+it('requests an approval once everything is there, and one refused part keeps no other here', async () => {
+  const sections = app.get(SpecificationSectionService);
+  const section = { specification_id: id, section_id: 1 };
+  await sections.upsertLocalP(['refused', 'taken'].map((uuid) => ({ uuid, ...section })));
+  await app.get(SpecificationNen2767ScoreService).upsertLocalP({ uuid: 'score', specification_id: id, base_id: 1 });
+  const card = { uuid: 'card', specification_nen2767_score_uuid: 'score', nen2767_score_item_id: 1 };
+  await app.get(SpecificationNenScoreCardService).upsertLocalP(card);
+  await specifications.upsertLocalP({ uuid: 'mine', ...REQUEST_APPROVAL });
+
+  backend.refused.add('refused');
+  await expect(send('specifications', 'mine')).rejects.toMatchObject({ status: 422 });
+  expect(there('specification_section')).toEqual(['taken']);
+  expect(there('specification_nen_score_cards')).toEqual(['card']);
+  expect(status()).toBe(OPEN);
+
+  backend.refused.clear();
+  const sender = await app.get(RecordSenders).find('specifications');
+  expect(await sender!.unsentUuids()).toEqual(['mine']);
+  await send('specifications', 'mine');
+  expect([there('specification_section'), status()]).toEqual([['refused', 'taken'], IN_APPROVAL]);
+  expect(await sender!.unsentUuids()).toEqual([]);
+
+  await specifications.upsertLocalP({ uuid: 'mine', ...RECALL_APPROVAL });
+  await send('specifications', 'mine', { comment: 'A photo is missing' });
+  expect(status()).toBe(OPEN);
+  expect(backend.data.rows('approvals').at(-1)!['comment']).toBe('A photo is missing');
+});
+
+it('never creates a specification anew that was deleted there', async () => {
+  await specifications.upsertLocalP({ uuid: 'mine', name: 'Town hall' });
+  backend.faults.add({ kind: 500, match: 'GET specifications/mine', times: 1 });
+  await expect(send('specifications', 'mine')).rejects.toMatchObject({ status: 500 });
+  backend.data.remove('specifications', 'mine');
+  expect(await send('specifications', 'mine')).toBe('removed');
+  expect([there('specifications'), await specifications.findLocalP({})]).toEqual([[], []]);
+});
+
+it('sends a building part with the score of its base, and nothing of others', async () => {
+  await keepHere(app, 'building_parts', [{ id: 1, base_id: 5 }]);
+  const link = { uuid: 'part', specification_id: id, building_part_id: 1 };
+  await app.get(SpecificationBuildingPartService).upsertLocalP(link);
+  const score = { specification_id: id, base_id: 5 };
+  const scores = [
+    { uuid: 'own', ...score },
+    { uuid: 'other base', ...score, base_id: 6 },
+    { uuid: 'other specification', ...score, specification_id: id + 1 },
+  ];
+  await app.get(SpecificationNen2767ScoreService).upsertLocalP(scores);
+  expect(await send('specification_building_part', 'part')).toBe('sent');
+  expect([there('specification_building_part'), there('specification_nen2767_scores')]).toEqual([['part'], ['own']]);
+});

@@ -1,0 +1,32 @@
+import type { User } from '../../database/entities/users/user';
+import type { SyncableEntity } from '../../database/entity';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
+import type { RemoteRows } from '../../sync/row-push';
+
+/** Base of the user's favourites in the catalogue: a row for each item that he has marked. */
+export abstract class BookmarkService<Bookmark extends SyncableEntity> extends BaseRemoteModelService<Bookmark> {
+  /** The column that names the item. */
+  protected abstract readonly itemColumn: string;
+
+  protected override window(since: string, user: User): RemoteQuery {
+    return and(rule('user_id', 'equal', user.id), changedSince(since));
+  }
+
+  /** The back end takes favourites only as new ones, also those that it knows. */
+  protected override remoteRows(): RemoteRows {
+    const update: RemoteRows['update'] = (row) => this.api.insert(this.getEndpointUrl(), this.toRemote(row));
+    return { ...super.remoteRows(), update };
+  }
+
+  /** Marks the item, or takes the mark back. Resolves to the row that has to be sent. */
+  async toggle({ id }: { id: number | null }): Promise<Bookmark> {
+    const user = await this.users.getAuthenticatedUserP();
+    const favourite = { user_id: user!.id, [this.itemColumn]: id };
+    const row = await this.findOneLocalP(favourite);
+    if (!row) return this.upsertLocalP({ ...favourite, owner_id: user!.id });
+    if (row.deleted_at) return this.upsertLocalP({ uuid: row.uuid, deleted_at: null });
+    await this.deleteP(row);
+    return row;
+  }
+}

@@ -1,0 +1,34 @@
+import { Injectable } from '@angular/core';
+import { BaseLocalModelService } from '../../database/base-local-model.service';
+import { SectionGroup } from '../../database/entities/specifications/section-group';
+
+export type GroupedSections<Section> = SectionGroup & { sections: Section[] };
+
+/** The groups in which the catalogue keeps its sections. */
+@Injectable({ providedIn: 'root' })
+export class SectionGroupService extends BaseLocalModelService<SectionGroup> {
+  readonly modelType = SectionGroup;
+  readonly tableAlias = 'section_group';
+
+  /** The active ones among these, in their order. */
+  getSectionGroups(ids: (number | null)[]): Promise<SectionGroup[]> {
+    const rules = [
+      { property: 'id', operator: 'in', value: ids },
+      { property: 'active', operator: '=', value: 1 },
+      { property: 'deleted_at', operator: '=', value: null },
+    ];
+    return this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort: 'sort_order' } });
+  }
+
+  /** Sections, offered or chosen, under their active groups. `order` names what sorts them within a group. */
+  async groupSections<Order extends string, Section extends Record<Order | 'section_group_id', number | null>>(
+    sections: Section[],
+    order: Order,
+  ): Promise<GroupedSections<Section>[]> {
+    const groups = await this.getSectionGroups([...new Set(sections.map((section) => section.section_group_id))]);
+    return groups.map((group) => {
+      const own = sections.filter((section) => section.section_group_id === group.id);
+      return Object.assign(group, { sections: own.sort((a, b) => (a[order] ?? 0) - (b[order] ?? 0)) });
+    });
+  }
+}

@@ -1,0 +1,106 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../dev-server/backend';
+import { Device } from '../../../testing/device';
+import { keepHere } from '../../../testing/local-rows';
+import { SectionGroupService } from './section-group.service';
+import { SectionService } from './section.service';
+import { SpecificationSectionService } from './specification-section.service';
+import { UserSectionService } from './user-section.service';
+
+const DELETED = { deleted_at: '2024-05-01 10:00:00' };
+let backend: Backend;
+let device: Device;
+let app: Injector;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
+  app = await device.logIn('specifier.quorvane');
+});
+afterEach(() => device.end());
+
+it('offers each section of the building parts once, under its active group', async () => {
+  await keepHere(app, 'sections', [
+    { id: 1, code: 'A', name: '- Doors', description: '- <p>Wash</p>', section_group_id: 1, sort_order: 2 },
+    { id: 2, code: 'A', name: 'Same code', section_group_id: 1 },
+    { id: 3, code: null, name: '-Frames', section_group_id: 1, sort_order: 1 },
+    { id: 4, code: '', name: 'No code either', section_group_id: 1 },
+    { id: 5, code: 'B', name: 'Inactive', active: 0, section_group_id: 1 },
+    { id: 6, code: 'C', name: 'Of another part', section_group_id: 1 },
+    { id: 7, code: 'D', name: 'In an inactive group', section_group_id: 2 },
+    { id: 8, code: 'E', name: 'First group', section_group_id: 3 },
+  ]);
+  const links = [1, 2, 3, 4, 5, 7, 8].flatMap((section_id) => [10, 11].map((part) => [section_id, part]));
+  links.push([6, 12]);
+  await keepHere(app, 'building_part_section', links.map(([section_id, building_part_id], id) => ({ id, section_id, building_part_id }))); // prettier-ignore
+  await keepHere(app, 'section_groups', [
+    { id: 1, name: 'Preparation', sort_order: 2 },
+    { id: 2, name: 'Old', active: 0 },
+    { id: 3, name: 'General', sort_order: 1 },
+  ]);
+  const sections = await app.get(SectionService).getUniqueSectionsByBuildingPartIds([10, 11]);
+  const groups = await app.get(SectionGroupService).groupSections(sections, 'sort_order');
+  expect(groups.map(({ name, sections: own }) => [name, own.map((section) => section.name)])).toEqual([
+    ['General', ['First group']],
+    ['Preparation', ['No code either', '-Frames', 'Doors']],
+  ]);
+  expect(sections.find(({ id }) => id === 1)!.description).toBe('<p>Wash</p>');
+  expect(await app.get(SectionService).getUniqueSectionsByBuildingPartIds([])).toEqual([]);
+});
+
+it('gives the comments of a system set as plain texts', async () => {
+  // The package has no types.
+  const { JSDOM } = await import('jsdom' as string);
+  vi.stubGlobal('DOMParser', new JSDOM().window.DOMParser);
+  await keepHere(app, 'section_groups', [{ id: 1, code: 'RM', system_set_id: 2 }]);
+  await keepHere(app, 'sections', [
+    { id: 1, section_group_id: 1, system_set_id: 2, active: 0, description: '<p>Sand &amp; <b>clean</b></p>' },
+    { id: 2, section_group_id: 1, system_set_id: 2, description: 'Gone', ...DELETED },
+  ]);
+  expect(await app.get(SectionService).getAvailableComments(2)).toEqual(['Sand & clean']);
+  expect(await app.get(SectionService).getAvailableComments(1)).toEqual([]);
+  vi.unstubAllGlobals();
+});
+
+it('lists the chosen sections by weight as long as the catalogue has them', async () => {
+  await keepHere(app, 'sections', [
+    { id: 1, code: 'A', active: 0 },
+    { id: 2, ...DELETED },
+  ]);
+  const chosen = app.get(SpecificationSectionService);
+  await chosen.upsertLocalP([
+    { specification_id: 1, section_id: 1, section_group_id: 1, weight: 3, name: 'Last' },
+    { specification_id: 1, section_id: 1, section_group_id: 2, weight: 1, name: 'First' },
+    { specification_id: 1, section_id: 2, weight: 2 },
+    { specification_id: 2, section_id: 1 },
+  ]);
+  const all = await chosen.getSelectedSections({ specificationId: 1 });
+  expect(all.map(({ name, section_code, section_id }) => [name, section_code, section_id])).toEqual([
+    ['First', 'A', 1],
+    ['Last', 'A', 1],
+  ]);
+  expect(await chosen.getSelectedSections({ specificationId: 1, sectionGroupId: 1 })).toMatchObject([{ name: 'Last' }]);
+});
+
+it('marks a favourite, takes the mark back and tells the back end of both', async () => {
+  const bookmarks = app.get(UserSectionService);
+  const there = () => backend.data.rows('user_section').map(({ uuid }) => uuid);
+  const first = await bookmarks.toggle({ id: 7 });
+  await bookmarks.toggle({ id: 7 });
+  expect(await bookmarks.findLocalP({})).toEqual([]);
+
+  const { uuid } = await bookmarks.toggle({ id: 7 });
+  expect(uuid).not.toBe(first.uuid);
+  await bookmarks.push(uuid);
+  await bookmarks.toggle({ id: 7 });
+  expect(await bookmarks.findLocalP()).toEqual([]);
+  expect((await bookmarks.toggle({ id: 7 })).uuid).toBe(uuid);
+  await bookmarks.push(uuid);
+  expect([there(), await bookmarks.findLocalP()]).toMatchObject([[uuid], [{ section_id: 7, user_id: 1018 }]]);
+
+  await bookmarks.toggle({ id: 7 });
+  await bookmarks.push(uuid);
+  expect([there(), await bookmarks.findLocalP({})]).toEqual([[], []]);
+});

@@ -1,0 +1,71 @@
+import { inject, Injectable } from '@angular/core';
+import { WriteLock } from '../../database/connection';
+import type { BuildingPart } from '../../database/entities/specifications/building-part';
+import type { Specification } from '../../database/entities/specifications/specification';
+import { SpecificationBuildingPart } from '../../database/entities/specifications/specification-building-part';
+import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
+import { saveTogether } from '../../database/save-records';
+import { joinById, type WhereRule } from '../../database/where-query';
+import { LOCAL_SPECIFICATIONS } from './local-specifications';
+import { SpecificationNen2767ScoreService } from './specification-nen2767-score.service';
+import { WholeRecordService } from './whole-record.service';
+
+const BUILDING_PART = joinById('building_parts', ['building_part']);
+
+/** The building parts chosen for the specifications. Their surfaces go with them. */
+@Injectable({ providedIn: 'root' })
+export class SpecificationBuildingPartService extends WholeRecordService<SpecificationBuildingPart> {
+  private readonly scores = inject(SpecificationNen2767ScoreService);
+  /** Looking for a part and choosing it are two steps: two taps at once would choose it twice. */
+  private readonly choosing = new WriteLock();
+
+  readonly modelType = SpecificationBuildingPart;
+  readonly tableAlias = 'specification_building_part';
+  readonly modelApiPath = 'specification-building-parts';
+  readonly modelStorageKey = 'specification-building-part';
+
+  protected override parents() {
+    return LOCAL_SPECIFICATIONS;
+  }
+
+  /** The chosen parts with their names from the catalogue (`building_part_name`), in its order. */
+  getSpecificationBuildingParts(specificationId: number): Promise<SpecificationBuildingPart[]> {
+    return this.chosen({ property: 'specification_id', operator: '=', value: specificationId });
+  }
+
+  async getSpecificationBuildingPartByUuid(uuid: string): Promise<SpecificationBuildingPart | null> {
+    return (await this.chosen({ property: 'uuid', operator: '=', value: uuid }))[0] ?? null;
+  }
+
+  /**
+   * Chooses a building part, and for a specification after NEN 2767 lets its base be scored. One that was removed comes
+   * back as the row it was, as long as that is here.
+   */
+  selectBuildingPart(specification: Specification, part: BuildingPart): Promise<SpecificationBuildingPart> {
+    return this.choosing.run(async () => {
+      const { id: specification_id, owner_id } = specification;
+      const link = { specification_id, building_part_id: part.id };
+      const known = await this.findOneLocalP(link);
+      const row = known ? { uuid: known.uuid, deleted_at: null } : { ...link, owner_id, created_by_id: owner_id };
+      const score = await this.scores.missingScore(specification, part.base_id);
+      const [[chosen], scores] = await saveTogether(this.databaseService, [
+        { type: SpecificationBuildingPart, records: [row] },
+        { type: SpecificationNen2767Score, records: score ? [score] : [] },
+      ]);
+      this.notifyUpdatedData([chosen]);
+      if (scores.length) this.scores.notifyUpdatedData(scores);
+      return chosen as SpecificationBuildingPart;
+    });
+  }
+
+  private chosen(rule: WhereRule): Promise<SpecificationBuildingPart[]> {
+    const live = ['deleted_at', 'building_part.deleted_at'].map((property) => ({
+      property,
+      operator: '=',
+      value: null,
+    }));
+    const inCatalogue = { property: 'building_part.id', operator: '!=', value: null };
+    const orderBy = { sort: 'building_part.weight' };
+    return this.findLocalWhereP({ condition: 'AND', rules: [rule, ...live, inCatalogue], orderBy }, BUILDING_PART);
+  }
+}

@@ -1,0 +1,40 @@
+import { Injectable } from '@angular/core';
+import type { Statement } from '../../database/connection';
+import type { Specification } from '../../database/entities/specifications/specification';
+import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
+import { Country } from '../../database/entities/system/standard-list-item';
+import { joinById } from '../../database/where-query';
+import { LOCAL_SPECIFICATIONS } from './local-specifications';
+import { WholeRecordService } from './whole-record.service';
+
+/** The name of the base that a score is about, as `base_value` and `base_i18n_key`. */
+export const SCORE_JOINS = joinById('std_list_items', ['base']);
+
+/** The condition of the building parts after NEN 2767: one score for each base within a specification. */
+@Injectable({ providedIn: 'root' })
+export class SpecificationNen2767ScoreService extends WholeRecordService<SpecificationNen2767Score> {
+  readonly modelType = SpecificationNen2767Score;
+  readonly tableAlias = 'specification_nen2767_score';
+  readonly modelApiPath = 'specification-nen2767-scores';
+  readonly modelStorageKey = 'specification-nen2767-score';
+
+  protected override parents() {
+    return LOCAL_SPECIFICATIONS;
+  }
+
+  /** Its cards get to know its id, which they carry beside its uuid. */
+  protected override afterSending(uuid: string): Statement[] {
+    const sql =
+      'UPDATE specification_nen_score_cards SET specification_nen2767_score_id = ' +
+      '(SELECT id FROM specification_nen2767_scores WHERE uuid = ?1) WHERE specification_nen2767_score_uuid = ?1';
+    return [{ sql, values: [uuid] }];
+  }
+
+  /** The score that a base still needs; nothing when it has one or nobody scores this specification. */
+  async missingScore(specification: Specification, base_id: number | null): Promise<object | null> {
+    const user = await this.users.getAuthenticatedUserP();
+    if (!specification.hasNen || !base_id || user?.country_id === Country.UNITED_KINGDOM) return null;
+    const score = { specification_id: specification.id, base_id };
+    return (await this.findOneLocalP({ ...score, deleted_at: null })) ? null : score;
+  }
+}

@@ -1,0 +1,95 @@
+import { inject, Injectable } from '@angular/core';
+import { UtilityService } from '../../core/utility.service';
+import { Specification, SpecificationSystemSet } from '../../database/entities/specifications/specification';
+import type { User } from '../../database/entities/users/user';
+import { isConnectionLost, type RemoteRow } from '../../sync/remote-api.service';
+import { and, changedSince, or, rule, type RemoteQuery } from '../../sync/remote-query';
+import { UNKNOWN } from '../../sync/row-markers';
+import { storeRows } from '../../sync/store-rows';
+import { StandardListService } from '../system/standard-list.service';
+import { WholeRecordService } from './whole-record.service';
+
+/** Whose specifications are on the device: the user's own, as long as they are open. */
+const ownOpen = (user: User) => [rule('owner_id', 'equal', user.id), rule('is_open', 'equal', 1)];
+
+@Injectable({ providedIn: 'root' })
+export class SpecificationService extends WholeRecordService<Specification> {
+  private readonly standardLists = inject(StandardListService);
+  private readonly utility = inject(UtilityService);
+
+  readonly modelType = Specification;
+  readonly tableAlias = 'specification';
+  readonly modelApiPath = 'specifications';
+  readonly modelStorageKey = 'specifications';
+
+  protected override stays(user: User) {
+    return ownOpen(user);
+  }
+
+  /** Those that were made with the first version of the tool are edited there only. */
+  protected override window(since: string, user: User): RemoteQuery {
+    const version = or(rule('version', 'equal', SpecificationSystemSet.PS2), rule('version', 'is_null', null));
+    return and(...ownOpen(user), changedSince(since), version);
+  }
+
+  /** The types travel as a list of texts. */
+  protected override toRemote(row: RemoteRow): RemoteRow {
+    return { ...row, type_ids: new Specification(row).getTypeIds() };
+  }
+
+  /** Gives each specification the names of its types, as `types`. */
+  async attachSpecificationTypes(specifications: Specification[]): Promise<Specification[]> {
+    const types = await this.standardLists.findLocalStdListP('SelectionSpecificationTypes');
+    const names = new Map(types.map(({ uuid, value }) => [uuid, value]));
+    for (const each of specifications) each.types = each.getTypeIds().map((id) => names.get(id) ?? '').join(); // prettier-ignore
+    return specifications;
+  }
+
+  /** The back end's specification. Nothing when it was deleted there: then it goes here as well. */
+  async checkForRemoteDeletedSpecification(uuid: string): Promise<RemoteRow | null> {
+    const there = await this.api.findIfThere(this.getEndpointUrl(), uuid);
+    if (there) return there;
+    const details = { section: 'check-for-remote-deleted-data', uuid };
+    void this.logger.info('Model was deleted remote, deleting it locally.', details);
+    await this.removeHere([uuid]);
+    return null;
+  }
+
+  /**
+   * Asked before a change that needs the back end's newest state. True when the change must not be made; the user has
+   * been told why. Where a colleague was faster, his values are stored here then. A specification that was deleted in
+   * the CRM is gone here, too, and whoever shows it leaves.
+   */
+  async checkIfOutdated({ uuid, id, name }: Pick<Specification, 'uuid' | 'id' | 'name'>): Promise<boolean> {
+    const refuse = (reason: string) => {
+      const key = `specifications.message.info.${reason}`;
+      this.utility.presentI18nToast({ key, color: 'critical', parameters: { id, name } });
+      return true;
+    };
+    let there: RemoteRow | null;
+    try {
+      there = await this.checkForRemoteDeletedSpecification(uuid);
+    } catch (error) {
+      if (isConnectionLost(error)) return refuse('noConnection');
+      await this.utility.handleError(error, 'check-specification');
+      return true;
+    }
+    const here = await this.findOneLocalP({ uuid });
+    if (!there || !here) return refuse('specificationNotFound');
+    // While the user's own last change is on its way, a later date there is most likely that change.
+    const isNewer = String(there['updated_at'] ?? '') > (here.updated_at ?? '') && here.synced_at !== UNKNOWN;
+    if (!isNewer) return false;
+    await storeRows(this.databaseService, this.source(), [there]);
+    this.notifyUpdatedData([{ uuid }]);
+    return refuse('outdatedLocalData');
+  }
+
+  /** Completed ones leave the device once everything that belongs to them is on the back end. */
+  async deleteClosedSpecifications(): Promise<void> {
+    const closed = await this.databaseService.rows({
+      sql: `SELECT uuid FROM specifications AS t WHERE is_open = 0 AND deleted_at IS NULL AND NOT ${this.hasChanges()}`,
+    });
+    void this.logger.debug('Deleting closed specifications', { section: 'delete-local', amount: closed.length });
+    await this.removeHere(closed.map(([uuid]) => uuid as string));
+  }
+}

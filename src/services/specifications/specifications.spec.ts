@@ -1,0 +1,321 @@
+import type { Injector } from '@angular/core';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../dev-server/backend';
+import type { ReadyUser } from '../../../dev-server/ready-users';
+import { Device } from '../../../testing/device';
+import { keepHere, localTable } from '../../../testing/local-rows';
+import { record } from '../../../testing/records';
+import { CustomToastService } from '../../core/custom-toast.service';
+import { UtilityService } from '../../core/utility.service';
+import { ApprovalStatus, ApprovalStepStatus } from '../../database/entities/approvals/approval';
+import type { BuildingPart } from '../../database/entities/specifications/building-part';
+import type { Specification } from '../../database/entities/specifications/specification';
+import { Files } from '../../platform/files';
+import { modelType } from '../system/model-type';
+import { SpecificationApprovals } from './specification-approvals.service';
+import { SpecificationBuildingPartService } from './specification-building-part.service';
+import { SPECIFICATION_JOINS } from './specification-joins';
+import { SpecificationNen2767ScoreService } from './specification-nen2767-score.service';
+import { SpecificationNenScoreCardService } from './specification-nen-score-card.service';
+import { SpecificationPhotoService } from './specification-photo.service';
+import { SpecificationSectionService } from './specification-section.service';
+import { SpecificationService } from './specification.service';
+
+const USER = 1018;
+const OWN = { owner_id: USER, is_open: 1, version: 2, approval_status_id: ApprovalStatus.OPEN };
+
+let backend: Backend;
+let devices: Device[];
+let app: Injector;
+let specifications: SpecificationService;
+let toasts: string[];
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  backend = createBackend({ empty: true });
+  devices = [];
+  app = await logIn();
+  specifications = app.get(SpecificationService);
+  toasts = [];
+  app.get(CustomToastService).activeToasts$.subscribe(({ message }) => toasts.push(message));
+});
+afterEach(() => Promise.all(devices.map((device) => device.end())));
+
+function logIn(username: ReadyUser = 'specifier.quorvane'): Promise<Injector> {
+  const device = new Device(backend);
+  devices.push(device);
+  return device.logIn(username);
+}
+
+const there = (table: string, values: object) => backend.data.insert(table, record(table, values));
+const uuidsOf = async (table: string) => (await localTable(app, table).find({})).map((row) => Reflect.get(row, 'uuid')).sort(); // prettier-ignore
+
+/** A specification on both sides with something of everything that hangs on it; the photo has a file. */
+async function wholeSpecification(values: object = {}): Promise<Specification> {
+  const { id, uuid } = there('specifications', { uuid: 'specification', ...OWN, ...values });
+  await specifications.synchronizeP();
+  await app.get(Files).writeText('wall.jpg', 'a wall');
+  await keepHere(app, 'specification_building_part', [{ uuid: 'part', id: 1, specification_id: id }]);
+  await keepHere(app, 'specification_surfaces', [{ uuid: 'surface', id: 1, specification_building_part_uuid: 'part' }]);
+  const surface = { id: 1, specification_surface_uuid: 'surface' };
+  await keepHere(app, 'specification_surface_pre_treatment', [{ uuid: 'pre-treatment', ...surface }]);
+  await localTable(app, 'specification_surface_filters').save([{ uuid: 'filter', ...surface }]);
+  await keepHere(app, 'specification_section', [{ uuid: 'section', id: 1, specification_id: id }]);
+  await keepHere(app, 'specification_nen2767_scores', [{ uuid: 'score', id: 1, specification_id: id }]);
+  await keepHere(app, 'specification_nen_score_cards', [{ uuid: 'card', id: 1, specification_nen2767_score_uuid: 'score' }]); // prettier-ignore
+  await keepHere(app, 'attachments', [
+    { uuid: 'photo', id: 1, related_model_uuid: 'surface', type_id: 220042, file_path: 'wall.jpg' },
+    { uuid: 'logo', id: 2, related_model_uuid: uuid, type_id: 220066 },
+    { uuid: 'report', id: 3, specification_id: id, type_id: 220040 },
+    { uuid: 'other', id: 4, related_model_uuid: 'visit', type_id: 220053 },
+  ]);
+  return (await specifications.findOneLocalP({ uuid }))!;
+}
+
+const TABLES = [
+  ...['specifications', 'specification_building_part', 'specification_section', 'specification_surfaces'],
+  ...['specification_surface_pre_treatment', 'specification_surface_filters', 'specification_nen2767_scores'],
+  'specification_nen_score_cards',
+];
+
+it("brings the user's own open specifications, and removes what was closed or handed over", async () => {
+  there('specifications', { uuid: 'mine', ...OWN });
+  there('specifications', { uuid: 'without version', ...OWN, version: null });
+  there('specifications', { uuid: 'closed', ...OWN, is_open: 0 });
+  there('specifications', { uuid: 'first version', ...OWN, version: 1 });
+  there('specifications', { uuid: 'of a colleague', ...OWN, owner_id: 1004 });
+  await specifications.synchronizeP();
+  expect(await uuidsOf('specifications')).toEqual(['mine', 'without version']);
+
+  backend.data.change('specifications', 'mine', { owner_id: 1004 });
+  backend.data.change('specifications', 'without version', { is_open: 0 });
+  await specifications.synchronizeP();
+  expect(await uuidsOf('specifications')).toEqual(['mine', 'without version']);
+  await specifications.synchronizeFromInitialDate();
+  expect(await uuidsOf('specifications')).toEqual([]);
+});
+
+it('sends the types as a list of texts', async () => {
+  there('specifications', { uuid: 'mine', ...OWN, type_ids: ['2300001'] });
+  await specifications.synchronizeP();
+  await specifications.upsertLocalP({ uuid: 'mine', type_ids: [2300001, 2300002] });
+  await specifications.pushAll();
+  expect(backend.data.row('specifications', 'mine')!['type_ids']).toEqual(['2300001', '2300002']);
+  expect(await specifications.unsentUuids()).toEqual([]);
+});
+
+describe('a specification with all that hangs on it', () => {
+  it('leaves the device once it is completed and nothing of it waits to be sent', async () => {
+    await wholeSpecification();
+    await specifications.upsertLocalP({ uuid: 'specification', is_open: 0 });
+    await specifications.pushAll();
+    await specifications.deleteClosedSpecifications();
+    expect(await uuidsOf('specifications')).toEqual(['specification']);
+
+    await app.get(SpecificationSectionService).upsertLocalP({ uuid: 'section', name: 'Doors' });
+    await localTable(app, 'specification_surface_filters').remove(['filter']);
+    await specifications.deleteClosedSpecifications();
+    expect(await uuidsOf('specifications')).toEqual(['specification']);
+
+    await app.get(SpecificationSectionService).pushAll();
+    await specifications.deleteClosedSpecifications();
+    for (const table of TABLES) expect(await uuidsOf(table), table).toEqual([]);
+    expect(await uuidsOf('attachments')).toEqual(['other']);
+    expect(await app.get(Files).exists('wall.jpg')).toBe(false);
+  });
+
+  it('loses a building part with its surfaces, first here, then on the back end', async () => {
+    await wholeSpecification();
+    for (const [table, uuid] of [['specification_building_part', 'part'], ['specification_surfaces', 'surface'], ['specification_surface_pre_treatment', 'pre-treatment']]) there(table, { uuid }); // prettier-ignore
+    there('attachments', { uuid: 'photo', type_id: 220042 });
+    const parts = app.get(SpecificationBuildingPartService);
+    await parts.deleteP((await parts.findOneLocalP({ uuid: 'part' }))!);
+    expect(await uuidsOf('specification_surface_filters')).toEqual([]);
+    expect(await localTable(app, 'specification_surfaces').find({ deleted_at: null })).toEqual([]);
+    expect(await app.get(Files).exists('wall.jpg')).toBe(true);
+
+    backend.faults.add({ kind: 500, match: 'DELETE attachments', times: 1 });
+    await expect(parts.push('part')).rejects.toMatchObject({ status: 500 });
+    expect(backend.data.rows('specification_building_part')).toHaveLength(1);
+    await parts.push('part');
+    for (const table of [
+      'specification_building_part',
+      'specification_surfaces',
+      'specification_surface_pre_treatment',
+    ]) {
+      expect([backend.data.rows(table), await uuidsOf(table)], table).toEqual([[], []]);
+    }
+    expect(backend.data.rows('attachments')).toEqual([]);
+    expect(await uuidsOf('attachments')).toEqual(['logo', 'other', 'report']);
+    expect(await app.get(Files).exists('wall.jpg')).toBe(false);
+  });
+});
+
+describe('before a change, the back end is asked', () => {
+  const MESSAGE = 'specifications.message.info';
+  it.each([
+    { when: 'nothing is newer there', outdated: false, told: [] },
+    {
+      when: 'offline',
+      outdated: true,
+      told: [`${MESSAGE}.noConnection`],
+      act: () => (devices[0].network.online = false),
+    },
+    {
+      when: 'it fails',
+      outdated: true,
+      told: [],
+      act: () => backend.faults.add({ kind: 500, match: 'specifications' }),
+    },
+    {
+      when: 'a colleague was faster',
+      outdated: true,
+      told: [`${MESSAGE}.outdatedLocalData`],
+      name: 'His name',
+      act: () => {
+        backend.clock.move(5);
+        backend.data.change('specifications', 'specification', { name: 'His name' });
+      },
+    },
+    {
+      when: 'it was deleted there',
+      outdated: true,
+      told: [`${MESSAGE}.specificationNotFound`],
+      name: undefined,
+      act: () => backend.data.remove('specifications', 'specification'),
+    },
+  ])('$when', async ({ outdated, told, act, ...after }) => {
+    const specification = await wholeSpecification({ name: 'Town hall' });
+    act?.();
+    expect(await specifications.checkIfOutdated(specification)).toBe(outdated);
+    const name = 'name' in after ? after.name : 'Town hall';
+    expect((await specifications.findOneLocalP({ uuid: 'specification' }))?.name).toBe(name);
+    await vi.waitFor(() => expect(toasts).toEqual(told));
+  });
+});
+
+it('tells of decisions with the reason of the latest rejection, whatever becomes of the others', async () => {
+  const waiting = { ...OWN, approval_status_id: ApprovalStatus.IN_APPROVAL };
+  for (const uuid of ['a gone', 'b failing', 'c rejected', 'd approved', 'e waiting']) there('specifications', { uuid, ...waiting }); // prettier-ignore
+  await specifications.synchronizeP();
+  backend.data.remove('specifications', 'a gone');
+  backend.faults.add({ kind: 500, match: 'b%20failing' });
+  const rejected = backend.data.row('specifications', 'c rejected')!;
+  for (const comment of ['too dear', 'no photo']) {
+    backend.clock.move(60);
+    there('approvals', {
+      approvable_type: modelType('Specification'),
+      approvable_id: rejected.id,
+      status_id: ApprovalStepStatus.REJECTED,
+      comment,
+    });
+  }
+  backend.data.change('specifications', 'c rejected', { approval_status_id: ApprovalStatus.REJECTED });
+  backend.data.change('specifications', 'd approved', { approval_status_id: ApprovalStatus.APPROVED });
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+
+  await app.get(SpecificationApprovals).updateInApprovalSpecifications();
+  const states = (await specifications.findLocalP()).map((row) => [row.uuid, row.approval_status_id]);
+  expect(Object.fromEntries(states)).toEqual({
+    'b failing': ApprovalStatus.IN_APPROVAL,
+    'c rejected': ApprovalStatus.REJECTED,
+    'd approved': ApprovalStatus.APPROVED,
+    'e waiting': ApprovalStatus.IN_APPROVAL,
+  });
+  expect(told.mock.calls.map(([{ key, parameters }]) => [key.split('.').at(-1), parameters])).toEqual([
+    ['specificationRejected', { id: rejected.id, approvalRejection: 'no photo' }],
+    ['specificationApproved', { id: backend.data.row('specifications', 'd approved')!.id }],
+  ]);
+});
+
+it('reads a specification once with what it refers to, and the newest of two photos', async () => {
+  const { id } = await wholeSpecification({ project_id: 7, system_set_id: 2 });
+  await keepHere(app, 'projects', [{ id: 7, name: 'Town hall', country_id: 152 }]);
+  await keepHere(app, 'attachments', [
+    { uuid: 'old', type_id: 220041, related_model_uuid: 'specification', file_path: 'old.jpg' },
+    { uuid: 'new', type_id: 220041, related_model_uuid: 'specification', file_path: 'new.jpg', created_at: '2024-06-01 10:00:00' }, // prettier-ignore
+  ]);
+  const found = await specifications.findLocalP({ id }, SPECIFICATION_JOINS);
+  const joined = { project_name: 'Town hall', photo_file_path: 'new.jpg', customer_logo_uuid: 'logo' };
+  expect(found).toMatchObject([{ uuid: 'specification', ...joined }]);
+});
+
+describe('choosing building parts', () => {
+  const WOOD = 2310001;
+  const part = (id: number) => ({ id, base_id: WOOD }) as BuildingPart;
+
+  it('gives parts of one base one score, and takes a removed part back', async () => {
+    const specification = await wholeSpecification({ type_ids: [2300002] });
+    const parts = app.get(SpecificationBuildingPartService);
+    const [first, same] = await Promise.all(
+      [11, 11, 12].map((id) => parts.selectBuildingPart(specification, part(id))),
+    );
+    expect(same.uuid).toBe(first.uuid);
+    const scores = app.get(SpecificationNen2767ScoreService);
+    expect(await scores.findLocalP({ base_id: WOOD })).toMatchObject([
+      { specification_id: specification.id, minor: 0 },
+    ]);
+
+    await parts.push(first.uuid);
+    await parts.deleteP(first);
+    expect(await parts.selectBuildingPart(specification, part(11))).toMatchObject({
+      uuid: first.uuid,
+      deleted_at: null,
+    });
+    expect(first.owner_id).toBe(USER);
+  });
+
+  it('lists them in the order of the catalogue', async () => {
+    const { id } = await wholeSpecification();
+    await keepHere(app, 'building_parts', [
+      { id: 1, name: 'Doors', weight: 2 },
+      { id: 2, name: 'Gutters', weight: 1 },
+      { id: 3, name: 'Deleted', deleted_at: '2024-05-01 10:00:00' },
+    ]);
+    const parts = app.get(SpecificationBuildingPartService);
+    await parts.upsertLocalP([1, 2, 3, 4].map((building_part_id) => ({ specification_id: id, building_part_id })));
+    const names = (await parts.getSpecificationBuildingParts(id!)).map((row) => row.building_part_name);
+    expect(names).toEqual(['Gutters', 'Doors']);
+  });
+});
+
+it('makes the cards of a score from the catalogue, and stores none by itself', async () => {
+  await wholeSpecification();
+  const scores = app.get(SpecificationNen2767ScoreService);
+  const cards = app.get(SpecificationNenScoreCardService);
+  const score = await scores.upsertLocalP({ specification_id: 1, base_id: 5 });
+  await keepHere(app, 'nen2767_score_items', [
+    { id: 1, base_id: 5, classification_id: 2400003, weight: 2, description: 'Rot' },
+    { id: 2, base_id: 5, classification_id: 2400001, weight: 1, description: 'Dirt' },
+    { id: 3, base_id: 6, classification_id: 2400001, weight: 1, description: 'Rust' },
+  ]);
+  const offered = await cards.getSpecificationNenScoreCards(score);
+  const expected = [
+    { number: 1, description: 'Dirt', nen2767_score_item_classification_id: 2400001 },
+    { number: 2, description: 'Rot', nen2767_score_item_classification_id: 2400003 },
+  ];
+  expect(offered).toMatchObject(expected);
+  expect(await uuidsOf('specification_nen_score_cards')).toEqual(['card']);
+
+  await cards.upsertLocalP(offered);
+  await scores.push(score.uuid);
+  const stored = await cards.getSpecificationNenScoreCards(score);
+  const { id } = backend.data.row('specification_nen2767_scores', score.uuid)!;
+  expect(stored).toMatchObject(expected.map((card) => ({ ...card, specification_nen2767_score_id: id })));
+});
+
+it('brings pictures without their files, and a replaced one goes with the whole synchronisation', async () => {
+  await wholeSpecification();
+  const photos = app.get(SpecificationPhotoService);
+  const picture = (values: object) => there('attachments', { type_id: 220041, related_model_uuid: 'specification', ...values }); // prettier-ignore
+  const { uuid } = picture({});
+  picture({ related_model_uuid: 'unknown' });
+  picture({ type_id: 220066 });
+  await photos.synchronizeP();
+  expect(await photos.findLocalP({ type_id: 220041 })).toMatchObject([{ uuid, file_path: null }]);
+
+  backend.data.remove('attachments', uuid);
+  const next = picture({}).uuid;
+  await photos.synchronizeFromInitialDate();
+  expect(await photos.findLocalP({ type_id: 220041 })).toMatchObject([{ uuid: next }]);
+});

@@ -1,0 +1,86 @@
+import { inject } from '@angular/core';
+import type { Statement } from '../../database/connection';
+import type { SyncableEntity } from '../../database/entity';
+import { entityClassOf } from '../../database/tables';
+import { AttachmentFiles } from '../../sync/attachments/attachment-files.service';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { RemoteRow } from '../../sync/remote-api.service';
+import type { RemoteRows } from '../../sync/row-push';
+import type { RowSource } from '../../sync/row-source';
+import { partsQuery, wholeUnsent, type PartRow } from './specification-parts';
+
+type Deletion = (table: string, uuids: string[]) => Statement[];
+
+const REMOVE: Deletion = (table, uuids) => [
+  { sql: `DELETE FROM ${table} WHERE uuid IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(uuids)] },
+];
+
+/** Base of the services whose rows have others hanging on them: those go with their row, here and on the back end. */
+export abstract class WholeRecordService<Entity extends SyncableEntity> extends BaseRemoteModelService<Entity> {
+  private readonly attachmentFiles = inject(AttachmentFiles);
+
+  protected override hasChanges(): string {
+    return wholeUnsent(this.getTableName(), 't');
+  }
+
+  protected override source(): RowSource {
+    const table = this.getTableName();
+    return { table, hasChanges: (row) => wholeUnsent(table, row) };
+  }
+
+  /** The back end might keep what hangs on a row, so it goes first. */
+  protected override remoteRows(): RemoteRows {
+    const rows = super.remoteRows();
+    const deleteWhole = async (row: RemoteRow) => {
+      const parts = await this.partsOf([row['uuid'] as string]);
+      for (const { path, there } of parts.reverse()) if (there) await this.api.delete(this.api.url(path), there);
+      await rows.delete(row);
+    };
+    return { ...rows, delete: deleteWhole };
+  }
+
+  override async deleteP(models: Entity | Entity[] | null | undefined): Promise<void> {
+    await this.deleteWhole(uuidsOf(models), (table, uuids) =>
+      this.databaseService.getRepository(entityClassOf(table)).deletion(uuids),
+    );
+  }
+
+  override softDeleteLocalP(models: Entity | Entity[]): Promise<void> {
+    return this.deleteP(models);
+  }
+
+  override deleteLocalP(models: Entity | Entity[]): Promise<void> {
+    return this.removeHere(uuidsOf(models));
+  }
+
+  protected override removeHere(uuids: string[]): Promise<void> {
+    return this.deleteWhole(uuids, REMOVE);
+  }
+
+  /** In one transaction, so that nothing stays that no row leads to. */
+  private async deleteWhole(uuids: string[], deletion: Deletion): Promise<void> {
+    if (!uuids.length) return;
+    const tables = new Map([[this.getTableName(), uuids]]);
+    const files = await this.databaseService.exclusive(async () => {
+      for (const { table, uuid } of await this.partsOf(uuids)) tables.set(table, [...(tables.get(table) ?? []), uuid]);
+      const names = await this.attachmentFiles.namesOf(tables.get('attachments') ?? []);
+      await this.databaseService.run([...tables].flatMap(([table, rows]) => deletion(table, rows)));
+      return names;
+    });
+    const written = [...tables].flatMap(([table, rows]) => rows.map((uuid) => [uuid, table] as const));
+    void this.logger.debug({ section: 'delete-local', uuid: uuids, amount: written.length }, 'Deleted whole rows');
+    this.viewUpdateService.setUUidsMap({ uuidsMap: Object.fromEntries(written) });
+    await this.attachmentFiles.removeUnused(files);
+  }
+
+  private async partsOf(uuids: string[]): Promise<PartRow[]> {
+    const rows = await this.databaseService.rows({
+      sql: partsQuery(this.getTableName()),
+      values: [JSON.stringify(uuids)],
+    });
+    return rows.map(([table, path, uuid, there]) => ({ table, path, uuid, there }) as PartRow);
+  }
+}
+
+const uuidsOf = (models: { uuid: string } | { uuid: string }[] | null | undefined): string[] =>
+  [models ?? []].flat().map(({ uuid }) => uuid);
