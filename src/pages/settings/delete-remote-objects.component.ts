@@ -6,7 +6,7 @@ import { DeleteObjectsService } from '../../jobs/delete-objects.service';
 import { KeyValueStore } from '../../platform/key-value-store';
 import { CurrentUser } from '../../session/current-user';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
-import { singleAction } from './single-action';
+import { singleAction } from '../../shared/ui/single-action';
 
 @Component({
   selector: 'app-delete-remote-objects',
@@ -26,7 +26,7 @@ export class DeleteRemoteObjectsComponent {
   private readonly store = inject(KeyValueStore);
   private readonly utility = inject(UtilityService);
   protected readonly check = toSignal(this.deleteObjects.data$, { requireSync: true });
-  protected readonly deletion = singleAction(() => this.initDeleteJob());
+  protected readonly deletion = singleAction(() => this.initDeleteJob(), 'settings');
 
   protected progress(): object {
     const { currentDeleteIndex, servicesCount } = this.check();

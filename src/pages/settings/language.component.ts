@@ -3,7 +3,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { CardComponent } from '../../shared/ui/card.component';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { LanguageSelectorModal } from './language-selector.modal';
-import { singleAction } from './single-action';
+import { singleAction } from '../../shared/ui/single-action';
 
 @Component({
   selector: 'app-language',
@@ -27,7 +27,7 @@ export class LanguageComponent {
   readonly description = input.required<string>();
   readonly i18nDescription = input.required<string>();
 
-  protected readonly selection = singleAction(() => this.onSelectLanguage());
+  protected readonly selection = singleAction(() => this.onSelectLanguage(), 'settings');
 
   private async onSelectLanguage(): Promise<void> {
     const modal = await this.modals.create({ component: LanguageSelectorModal });

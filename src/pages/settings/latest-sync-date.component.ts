@@ -11,7 +11,7 @@ import { CardComponent } from '../../shared/ui/card.component';
 import { ConfirmService } from '../../shared/ui/confirm.service';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { JobQueueService } from '../../sync/queue/job-queue.service';
-import { singleAction } from './single-action';
+import { singleAction } from '../../shared/ui/single-action';
 
 const MINUTE = 60_000;
 
@@ -56,7 +56,7 @@ export class LatestSyncDateComponent {
     };
   });
 
-  protected readonly reset = singleAction(() => this.onResetLatestSyncDate());
+  protected readonly reset = singleAction(() => this.onResetLatestSyncDate(), 'settings');
 
   private async onResetLatestSyncDate(): Promise<void> {
     const texts = await this.utility.getDialogTranslations('settings.message.dialog.resetLatestSyncDate');

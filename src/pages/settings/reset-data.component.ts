@@ -3,7 +3,7 @@ import { UtilityService } from '../../core/utility.service';
 import { ConfirmService } from '../../shared/ui/confirm.service';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { ResetUserDataService } from './reset-user-data.service';
-import { singleAction } from './single-action';
+import { singleAction } from '../../shared/ui/single-action';
 
 @Component({
   selector: 'app-reset-data',
@@ -20,7 +20,7 @@ export class ResetDataComponent {
   private readonly userData = inject(ResetUserDataService);
   private readonly utility = inject(UtilityService);
 
-  protected readonly reset = singleAction(() => this.confirmResetUserData());
+  protected readonly reset = singleAction(() => this.confirmResetUserData(), 'settings');
 
   private async confirmResetUserData(): Promise<void> {
     const texts = await this.utility.getDialogTranslations('settings.message.dialog.clearUserData');

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppStateService } from '../../core/app-state.service';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { JobQueueService } from '../../sync/queue/job-queue.service';
-import { singleAction } from './single-action';
+import { singleAction } from '../../shared/ui/single-action';
 import { SubmitDatabaseModal, type Submission } from './submit-database.modal';
 
 @Component({
@@ -25,7 +25,7 @@ export class SubmitDatabaseComponent {
   readonly isAbleToUpload = input(true);
   readonly performedUpdates = input(0);
 
-  protected readonly submission = singleAction(() => this.compressAndSendDb());
+  protected readonly submission = singleAction(() => this.compressAndSendDb(), 'settings');
   /** What the user wrote and could not send yet. */
   private draft: Submission = {};
 

@@ -44,16 +44,19 @@ async function visits(rows: Record<string, Record<string, unknown>>): Promise<vo
 const names = (found: Visit[]) => found.map(({ uuid }) => uuid);
 
 describe('the calendar', () => {
-  it('shows a month as the user counts it, and a schedule as it is stored', async () => {
+  it('shows the days of the user with all that reaches into them, and a schedule as it is stored', async () => {
     await visits({
-      before: { start: '2024-04-30 21:59:59' },
+      before: { start: '2024-04-30 20:00:00', end: '2024-04-30 22:00:00' },
+      overnight: { start: '2024-04-30 20:00:00', end: '2024-04-30 22:00:01' },
+      fair: { start: '2024-04-01 08:00:00', end: '2024-06-30 16:00:00' },
       first: { start: '2024-04-30 22:00:00' },
       last: { start: '2024-05-31 21:59:59' },
       after: { start: '2024-05-31 22:00:00' },
       deleted: { start: '2024-05-10 08:00:00', deleted_at: GONE },
       timeless: {},
     });
-    expect(names(await app.get(VisitService).getVisitsByMonth('2024-05-17')).sort()).toEqual(['first', 'last']);
+    const shown = await app.get(VisitService).findCalendarVisits('2024-05-01', '2024-05-31');
+    expect(shown.map(({ uuid }) => uuid)).toEqual(['fair', 'overnight', 'first', 'last']);
     const stored = await app.get(VisitService).getVisitSchedule('2024-05-01 00:00:00', '2024-05-31 23:59:59');
     expect(names(stored).sort()).toEqual(['after', 'last']);
   });

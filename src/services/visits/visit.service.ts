@@ -36,6 +36,9 @@ export interface AvailableCampaignSurveys {
   surveys: { survey_id: number; survey_title: string; is_available: boolean }[];
 }
 
+export type CalendarVisit = Pick<Visit, 'uuid' | 'owner_id' | 'status_id' | 'location'> &
+  Pick<CalendarEvent, 'subject' | 'start' | 'end' | 'is_all_day_event'>;
+
 const is = (property: string, value: unknown): WhereRule => ({ property, operator: '=', value });
 
 /** Visits, each with its time: one calendar event, which points back at it and travels with it. */
@@ -130,10 +133,22 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return this.findLocalWhereP({ condition: 'AND', rules }, [EVENT]);
   }
 
-  /** The visits in the month of a day, as the user counts it. */
-  getVisitsByMonth(day: string): Promise<Visit[]> {
-    const { from, to } = monthPeriod(day);
-    return this.getVisitSchedule(from, to);
+  /**
+   * The visits that lie on one of the user's days, wholly or partly. Only what a calendar shows of them: a manager has
+   * thousands a month.
+   */
+  async findCalendarVisits(firstDay: string, lastDay: string): Promise<CalendarVisit[]> {
+    const names = ['uuid', 'owner_id', 'status_id', 'location', 'subject', 'start', 'end', 'is_all_day_event'] as const;
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT visit.uuid, visit.owner_id, visit.status_id, visit.location, event.subject, event.start, ' +
+        'ifnull(event.end, event.start) AS until, event.is_all_day_event ' +
+        'FROM calendar_events AS event JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
+        'WHERE event.deleted_at IS NULL AND visit.deleted_at IS NULL ' +
+        'AND event.start < ?2 AND (until > ?1 OR event.start >= ?1) ORDER BY event.start, visit.uuid',
+      values: [dayPeriod(firstDay).from, dayPeriod(lastDay).to],
+    });
+    return rows.map((row) => Object.fromEntries(names.map((name, i) => [name, row[i]])) as unknown as CalendarVisit);
   }
 
   /** The visit, deleted or not. */

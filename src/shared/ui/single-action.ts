@@ -1,0 +1,34 @@
+import { inject, signal, type Signal } from '@angular/core';
+import { UtilityService } from '../../core/utility.service';
+
+export interface SingleAction<Parameters extends unknown[]> {
+  /** Disables what starts the action. */
+  readonly running: Signal<boolean>;
+  start(...parameters: Parameters): Promise<void>;
+}
+
+/**
+ * Work that a tap starts: never twice at a time, and the user is told when it fails. `section` names the screen in the
+ * log. For field initialisers.
+ */
+export function singleAction<Parameters extends unknown[]>(
+  work: (...parameters: Parameters) => Promise<unknown>,
+  section?: string,
+): SingleAction<Parameters> {
+  const utility = inject(UtilityService);
+  const running = signal(false);
+  return {
+    running: running.asReadonly(),
+    start: async (...parameters) => {
+      if (running()) return;
+      running.set(true);
+      try {
+        await work(...parameters);
+      } catch (error) {
+        await utility.handleError(error, section);
+      } finally {
+        running.set(false);
+      }
+    },
+  };
+}
