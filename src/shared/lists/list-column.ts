@@ -23,3 +23,8 @@ export interface RowAction<Row> {
   run(row: Row): unknown;
   isOffered?(row: Row): boolean;
 }
+
+/** The columns of a list that shows a name only, without a heading. */
+export const nameColumn = <Row>(value: ListColumn<Row>['value'], note?: ListColumn<Row>['note']): ListColumn<Row>[] => [
+  { label: '', width: 1, value, note },
+];

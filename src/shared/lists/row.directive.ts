@@ -9,7 +9,7 @@ interface RowContext<Row> {
 @Directive({ selector: '[appRow]' })
 export class RowDirective<Row extends object> {
   readonly template = inject<TemplateRef<RowContext<Row>>>(TemplateRef);
-  readonly appRowOf = input.required<PagedList<Row>>();
+  readonly appRowOf = input.required<PagedList<Row> | readonly Row[]>();
 
   static ngTemplateContextGuard<Row extends object>(
     _: RowDirective<Row>,

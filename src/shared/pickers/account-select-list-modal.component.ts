@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import type { Account } from '../../database/entities/accounts/account';
 import type { WhereRule } from '../../database/where-query';
 import { AccountService } from '../../services/accounts/account.service';
+import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
-import { RowDirective } from '../lists/row.directive';
-import { RowComponent } from '../ui/row.component';
 import { ListModalComponent } from './list-modal.component';
 import { closeOwnModal } from './own-modal';
 
@@ -16,31 +16,27 @@ export interface AccountChoice {
 @Component({
   selector: 'page-account-select-list-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ListModalComponent, RowComponent, RowDirective],
+  imports: [ListModalComponent],
   template: `<app-list-modal
     title="accounts.label"
     loadingMore="accounts.message.info.loadingMore"
     [list]="list"
+    [columns]="columns"
+    [open]="choose"
     (closed)="close()"
-  >
-    <app-row
-      *appRow="let account of list"
-      (tapped)="close({ account_name: account.name, account_id: account.id, account_uuid: account.uuid })"
-    >
-      <span>
-        <strong>{{ account.account_name }}</strong>
-        @if (account.account_name2) {
-          <small>{{ account.account_name2 }}</small>
-        }
-      </span>
-    </app-row>
-  </app-list-modal>`,
+  />`,
 })
 export class AccountSelectListModal {
   /** Rules that narrow the choice, such as wholesalers only. */
   readonly extraQuery = input<WhereRule[]>([]);
   readonly close = closeOwnModal<AccountChoice>();
 
+  protected readonly columns = nameColumn<Account>(
+    ({ account_name }) => account_name,
+    ({ account_name2 }) => account_name2,
+  );
+  protected readonly choose = ({ name, id, uuid }: Account) =>
+    this.close({ account_name: name, account_id: id, account_uuid: uuid });
   protected readonly list = pagedList({
     service: inject(AccountService),
     where: () => ({

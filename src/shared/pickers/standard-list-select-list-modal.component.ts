@@ -2,21 +2,16 @@ import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core
 import type { StandardListItem } from '../../database/entities/system/standard-list-item';
 import type { WhereQuery, WhereRule } from '../../database/where-query';
 import { StandardListService } from '../../services/system/standard-list.service';
+import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
-import { RowDirective } from '../lists/row.directive';
-import { RowComponent } from '../ui/row.component';
 import { ListModalComponent } from './list-modal.component';
 import { closeOwnModal } from './own-modal';
 
 @Component({
   selector: 'page-standard-list-select-list-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ListModalComponent, RowComponent, RowDirective],
-  template: `<app-list-modal [title]="title()" [list]="list" (closed)="close()">
-    <app-row *appRow="let item of list" (tapped)="close(item)">
-      <strong>{{ item.value }}</strong>
-    </app-row>
-  </app-list-modal>`,
+  imports: [ListModalComponent],
+  template: `<app-list-modal [title]="title()" [list]="list" [columns]="columns" [open]="close" (closed)="close()" />`,
 })
 export class StandardListSelectListModal {
   readonly type = input('');
@@ -26,6 +21,7 @@ export class StandardListSelectListModal {
   readonly showUuids = input<string[]>();
   readonly close = closeOwnModal<StandardListItem>();
 
+  protected readonly columns = nameColumn<StandardListItem>(({ value }) => value);
   protected readonly list = pagedList({
     service: inject(StandardListService),
     where: () => standardListQuery(this.type(), this.showUuids()),

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { User } from '../../database/entities/users/user';
 import { UserService } from '../../services/users/user.service';
+import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
-import { RowDirective } from '../lists/row.directive';
-import { RowComponent } from '../ui/row.component';
 import { ListModalComponent } from './list-modal.component';
 import { closeOwnModal } from './own-modal';
 
@@ -15,24 +15,22 @@ export interface OwnerChoice {
 @Component({
   selector: 'page-user-select-list-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ListModalComponent, RowComponent, RowDirective],
+  imports: [ListModalComponent],
   template: `<app-list-modal
     title="users.label"
     loadingMore="users.message.info.loadingMore"
     [list]="list"
+    [columns]="columns"
+    [open]="choose"
     (closed)="close()"
-  >
-    <app-row
-      *appRow="let user of list"
-      (tapped)="close({ owner_fullname: user.fullname, owner_id: user.id, owner_uuid: user.uuid })"
-    >
-      <strong>{{ user.fullname }}</strong>
-    </app-row>
-  </app-list-modal>`,
+  />`,
 })
 export class UserSelectListModal {
   readonly close = closeOwnModal<OwnerChoice>();
 
+  protected readonly columns = nameColumn<User>(({ fullname }) => fullname);
+  protected readonly choose = ({ fullname, id, uuid }: User) =>
+    this.close({ owner_fullname: fullname, owner_id: id, owner_uuid: uuid });
   protected readonly list = pagedList({
     service: inject(UserService),
     where: {

@@ -9,7 +9,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 
 export interface Column {
-  /** A translation key. */
+  /** A translation key. Without any a list has no heading. */
   label: string;
   /** Share of the row's width. */
   width: number;
@@ -25,10 +25,10 @@ export interface Column {
   changeDetection: ChangeDetectionStrategy.OnPush,
   encapsulation: ViewEncapsulation.None,
   imports: [TranslatePipe],
-  template: `@if (columns().length) {
+  template: `@if (hasHead()) {
       <div class="head">
         @for (column of columns(); track column) {
-          <span [attr.wide]="column.wideOnly && ''">{{ column.label | translate }}</span>
+          <span [attr.wide]="column.wideOnly && ''">{{ column.label && (column.label | translate) }}</span>
         }
       </div>
     }
@@ -47,6 +47,7 @@ export class RowsComponent {
   /** How many buttons stand at the end of a row. */
   readonly buttons = input(0);
 
+  protected readonly hasHead = computed(() => this.columns().some(({ label }) => label));
   protected readonly tracks = computed(() => tracksOf(this.columns()));
   protected readonly fewTracks = computed(() => tracksOf(this.columns().filter(({ wideOnly }) => !wideOnly)));
 }
