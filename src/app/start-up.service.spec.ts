@@ -17,6 +17,8 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { Permission } from '../session/permission';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationService } from '../jobs/synchronization.service';
+// Loaded with the test: the app fetches it late, which on a busy machine takes longer than a test waits.
+import './background-jobs.service';
 import { MenuStateService } from './menu-state.service';
 import { StartUpService } from './start-up.service';
 import { SyncModalService } from './sync-modal.service';
