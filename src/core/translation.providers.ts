@@ -1,6 +1,7 @@
 import type { EnvironmentProviders, Provider } from '@angular/core';
-import { provideTranslateService } from '@ngx-translate/core';
+import { provideMissingTranslationHandler, provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+import { MissingText } from './missing-text';
 
 /** The texts of the app, a file for each language. English stands in for what a language lacks. */
 export function translationProviders(): (Provider | EnvironmentProviders)[] {
@@ -9,6 +10,7 @@ export function translationProviders(): (Provider | EnvironmentProviders)[] {
       fallbackLang: 'en',
       // A file that cannot be loaded must fail, or an empty language would replace the one in use.
       loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json', failOnError: true }),
+      missingTranslationHandler: provideMissingTranslationHandler(MissingText),
     }),
   ];
 }

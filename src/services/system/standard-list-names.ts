@@ -16,7 +16,7 @@ const EVERYBODY = [
   'SelectionTaskActivityType',
   'SelectionTaskActivityReason',
   'SelectionTaskDuration',
-];
+] as const;
 const SPECIFICATIONS = [
   'SelectionPrimaryNrvBrands',
   'SelectionInvolvedPartiesRole',
@@ -30,7 +30,7 @@ const SPECIFICATIONS = [
   'SelectionBuildingPartBase',
   'SelectionScoreItemClassifications',
   'SelectionCommonApprovalStatus',
-];
+] as const;
 const ORDERING = [
   'SelectionAccountType',
   'SelectionAccountSubType',
@@ -42,13 +42,13 @@ const ORDERING = [
   'SelectionPrimaryNrvBrands',
   'SelectionProductsStatus',
   'selectionDirectOrderStatus',
-];
+] as const;
 const ACTIVITIES = [
   'SelectionAttendeeTypes',
   'SelectionVisitActivityTypes',
   'SelectionCampaignStatus',
   'SelectionMonths',
-];
+] as const;
 const OPPORTUNITIES = [
   'SelectionOpportunityPhase',
   'SelectionOpportunityType',
@@ -67,7 +67,7 @@ const OPPORTUNITIES = [
   'SelectionOpportunitySolventTechnology',
   'SelectionOpportunityCuringTechnology',
   'SelectionOpportunityCloseReason',
-];
+] as const;
 const VISIT_PLANNING = [
   'SelectionAccountLocalSegmentationThree',
   'SelectionVisitActivityTypes',
@@ -79,7 +79,7 @@ const VISIT_PLANNING = [
   'SelectionAccountStatus',
   'SelectionCurrencies',
   'SelectionOcfAccountType3',
-];
+] as const;
 const SFA_ORDERING = [
   'selectionDirectOrderStatus',
   'SelectionDirectOrderSendStatus',
@@ -88,13 +88,39 @@ const SFA_ORDERING = [
   'SelectionStoreTypes',
   'SelectionApprovalStatus',
   'SelectionOcfAccountType3',
-];
+] as const;
+
+/** The lists of the case-management back end, each with the name under which it is stored here. */
+export const CASE_LISTS = {
+  case_symptom_level_1: 'SelectionCaseSymptomLevel1',
+  case_symptom_level_2: 'SelectionCaseSymptomLevel2',
+  case_symptom_level_3: 'SelectionCaseSymptomLevel3',
+  case_marketing_sales_unit: 'SelectionCaseMarketingSalesUnit',
+  case_internal_status: 'SelectionCaseInternalStatus',
+  case_customer_status: 'SelectionCaseCustomerStatus',
+  case_source: 'SelectionCaseSource',
+} as const;
+
+const SEGMENTS = ['SelectionOpportunitySegment'] as const;
+
+type Lists =
+  | typeof EVERYBODY
+  | typeof SPECIFICATIONS
+  | typeof ORDERING
+  | typeof ACTIVITIES
+  | typeof OPPORTUNITIES
+  | typeof VISIT_PLANNING
+  | typeof SFA_ORDERING
+  | typeof SEGMENTS;
+
+/** Every list that a device can have. */
+export type StandardListName = Lists[number] | (typeof CASE_LISTS)[keyof typeof CASE_LISTS];
 
 /** The lists that the user's screens choose from. */
 export function standardListNames(user: User): Set<string> {
   const holds = (...permissions: Permission[]) => user.hasPermissions(permissions, 'OR');
   const isCoatings = user.business_area === UserBusinessArea.COATINGS;
-  const groups: [boolean, string[]][] = [
+  const groups: [boolean, readonly StandardListName[]][] = [
     [true, EVERYBODY],
     [holds(Permission.SPECIFICATION_MANAGEMENT_QUORVANE_APP), SPECIFICATIONS],
     [holds(Permission.ORDERING_PELLIX_QUORVANE_APP), ORDERING],
@@ -105,7 +131,7 @@ export function standardListNames(user: User): Set<string> {
       VISIT_PLANNING,
     ],
     [holds(Permission.ORDERING_PELLIX_SFA_APP), SFA_ORDERING],
-    [holds(Permission.ORDERING_DASHBOARD_PRODUCT_SEGMENT_VALUE_PELLIX_SFA_APP), ['SelectionOpportunitySegment']],
+    [holds(Permission.ORDERING_DASHBOARD_PRODUCT_SEGMENT_VALUE_PELLIX_SFA_APP), SEGMENTS],
   ];
   return new Set(groups.flatMap(([isGiven, names]) => (isGiven ? names : [])));
 }

@@ -9,7 +9,7 @@ import { AuthenticatedUserService } from '../../session/authenticated-user.servi
 import { RemoteApi } from '../../sync/remote-api.service';
 import { SyncDates } from '../../sync/sync-dates.service';
 import { SynchronizationModalService } from '../../sync/synchronization-modal.service';
-import { standardListNames } from './standard-list-names';
+import { CASE_LISTS, standardListNames, type StandardListName } from './standard-list-names';
 
 interface StandardList {
   name: string;
@@ -18,20 +18,11 @@ interface StandardList {
 }
 
 interface CaseList {
-  name: string;
+  name: keyof typeof CASE_LISTS;
   items: { id: string; name: string; parent_stdlist_item_id: string | null; conditions: string | null }[] | null;
 }
 
-const CASE_SYMPTOMS = 'case_symptom_level_1';
-const CASE_LISTS = [
-  CASE_SYMPTOMS,
-  'case_symptom_level_2',
-  'case_symptom_level_3',
-  'case_marketing_sales_unit',
-  'case_internal_status',
-  'case_customer_status',
-  'case_source',
-];
+const CASE_SYMPTOMS: keyof typeof CASE_LISTS = 'case_symptom_level_1';
 
 /** The selection lists of the back ends. Their options are only ever added or reworded, so one read a day is enough. */
 @Injectable({ providedIn: 'root' })
@@ -70,7 +61,7 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
     void this.progress.showStage(this, 'done');
   }
 
-  findLocalStdListP(type: string): Promise<StandardListItem[]> {
+  findLocalStdListP(type: StandardListName): Promise<StandardListItem[]> {
     return this.findLocalP({ type });
   }
 
@@ -86,7 +77,7 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
   /** Sets the text of the option that the record names by id. */
   async attachStdListItemValueTo<Item extends object | null | undefined>(
     record: Item,
-    type: string,
+    type: StandardListName,
     idProperty: string,
     targetProperty: string,
   ): Promise<Item> {
@@ -108,14 +99,14 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
   /** The selection lists of the case-management back end. */
   private async caseItems(): Promise<Partial<StandardListItem>[]> {
     const { baseUrl, prefix, version } = environment.sls;
-    const filter = JSON.stringify({ where: { or: CASE_LISTS.map((name) => ({ name })) } });
+    const filter = JSON.stringify({ where: { or: Object.keys(CASE_LISTS).map((name) => ({ name })) } });
     const lists = await this.api.list<CaseList>(`${baseUrl}/${prefix}/${version}/stdlists`, { filter });
     return lists.flatMap(({ name, items }) =>
       (items ?? [])
         .filter(({ conditions }) => name !== CASE_SYMPTOMS || isForCoatings(conditions))
         .map((item) => ({
           uuid: item.id,
-          type: caseListType(name),
+          type: CASE_LISTS[name],
           value: item.name,
           parent_stdlist_item_uuid: item.parent_stdlist_item_id,
         })),
@@ -125,13 +116,6 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
 
 const toItems = ({ name, options }: StandardList): Partial<StandardListItem>[] =>
   Object.entries(options).map(([id, value]) => ({ id: Number(id), uuid: id, type: name, value }));
-
-/** "case_symptom_level_1" is stored as "SelectionCaseSymptomLevel1". */
-const caseListType = (name: string) =>
-  `Selection${name
-    .split('_')
-    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
-    .join('')}`;
 
 const isForCoatings = (conditions: string | null) =>
   !!conditions && !!jsonLogic.apply(JSON.parse(conditions), { createPermissions: 'VmCoatings' });

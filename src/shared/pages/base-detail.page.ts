@@ -3,6 +3,7 @@ import type { Subscription } from 'rxjs';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import type { StandardListItem } from '../../database/entities/system/standard-list-item';
+import type { StandardListName } from '../../services/system/standard-list-names';
 import { PickerService, type InputsOf, type Picker } from '../pickers/picker.service';
 import { SubscriberCleanupBase } from './subscriber-cleanup-base';
 
@@ -70,7 +71,7 @@ export abstract class BaseDetailPage extends SubscriberCleanupBase {
     prefix: string,
     target: ChoiceTarget,
   ): Promise<void> {
-    const item = await this.pickers.pickStandardListItem(type, title, showUuids);
+    const item = await this.pickers.pickStandardListItem(type as StandardListName, title, showUuids);
     if (item) target.merge(standardListFields(prefix, item));
   }
 

@@ -1,3 +1,4 @@
+import type { StandardListName } from '../../services/system/standard-list-names';
 import type { Permission } from '../../session/permission';
 import type { PickerService } from '../pickers/picker.service';
 import type { StatusBadge } from '../ui/approval-tone';
@@ -28,7 +29,7 @@ export interface RecordField<Entity> {
   permission?: Permission;
   kind?: FieldKind;
   /** The standard list to choose from. The item's fields are named as this one up to its "_value". */
-  list?: string;
+  list?: StandardListName;
   /** The ids of the only items of the list to choose from; nothing means all. */
   only?: (record: Entity) => readonly (number | string)[] | undefined;
   /** Opens any other picker. What it gives is copied onto the record. */

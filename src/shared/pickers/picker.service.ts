@@ -1,6 +1,7 @@
 import { inject, Injectable, type InputSignal, type Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { StandardListItem } from '../../database/entities/system/standard-list-item';
+import type { StandardListName } from '../../services/system/standard-list-names';
 import { StandardListSelectListModal } from './standard-list-select-list-modal.component';
 
 /** A component that is opened to choose something. */
@@ -41,7 +42,11 @@ export class PickerService {
   }
 
   /** `showUuids` narrows the choice to these items. */
-  pickStandardListItem(type: string, title: string, showUuids?: string[]): Promise<StandardListItem | undefined> {
+  pickStandardListItem(
+    type: StandardListName,
+    title: string,
+    showUuids?: string[],
+  ): Promise<StandardListItem | undefined> {
     return this.open(StandardListSelectListModal, { type, title, showUuids });
   }
 }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { StandardListItem } from '../../database/entities/system/standard-list-item';
 import type { WhereQuery, WhereRule } from '../../database/where-query';
+import type { StandardListName } from '../../services/system/standard-list-names';
 import { StandardListService } from '../../services/system/standard-list.service';
 import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
@@ -14,7 +15,7 @@ import { closeOwnModal } from './own-modal';
   template: `<app-list-modal [title]="title()" [list]="list" [columns]="columns" [open]="close" (closed)="close()" />`,
 })
 export class StandardListSelectListModal {
-  readonly type = input('');
+  readonly type = input.required<StandardListName>();
   /** A translation key. */
   readonly title = input('');
   /** The only items to choose from, where the caller narrows them. */
@@ -29,7 +30,7 @@ export class StandardListSelectListModal {
   });
 }
 
-function standardListQuery(type: string, uuids: string[] | undefined): WhereQuery {
+function standardListQuery(type: StandardListName, uuids: string[] | undefined): WhereQuery {
   const rules: WhereRule[] = [{ property: 'type', operator: '=', value: type }];
   if (uuids) rules.push({ property: 'uuid', operator: 'in', value: uuids, type: 'string' });
   return { condition: 'AND', rules, orderBy: { sort: 'id' } };
