@@ -75,9 +75,14 @@ export abstract class BaseLocalModelService<Entity extends PlainEntity & { uuid?
   async upsertLocalP(model: object[]): Promise<Entity[]>;
   async upsertLocalP(model: object): Promise<Entity>;
   async upsertLocalP(models: object | object[]): Promise<Entity | Entity[]> {
-    const saved = await this.getRepository().save(Array.isArray(models) ? models : [models]);
+    const saved = await this.saveHere(Array.isArray(models) ? models : [models]);
     this.notifyUpdatedData(saved);
     return Array.isArray(models) ? saved : saved[0];
+  }
+
+  /** The rows of every save pass here, under whichever name it was called. */
+  protected saveHere(records: object[]): Promise<Entity[]> {
+    return this.getRepository().save(records);
   }
 
   /** Sets columns of one row without reading it; the row counts as changed here. */

@@ -93,7 +93,7 @@ it('saves what the user answers into the answer that the question has', async ()
     survey_question_id,
     answer,
   });
-  const twice = await Promise.all([answers.upsertLocal([given(TEXT, 'a')]), answers.upsertLocal([given(TEXT, 'b')])]);
+  const twice = await Promise.all([answers.upsertLocal([given(TEXT, 'a')]), answers.upsertLocalP([given(TEXT, 'b')])]);
   const [[{ uuid }], [second]] = twice;
   expect(second).toMatchObject({ uuid, answer: 'b' });
 

@@ -85,22 +85,28 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
    * Saves what the user answered. A question that has an answer keeps its row; what is not given stays as it is. Which
    * photos an answer has is not given but follows from the photos themselves.
    */
-  upsertLocal(answers: Partial<SurveyAnswer>[]): Promise<SurveyAnswer[]> {
+  protected override saveHere(answers: Partial<SurveyAnswer>[]): Promise<SurveyAnswer[]> {
     return saving.run(async () => {
       const photoQuestions = await this.questionsOfType(SurveyQuestionType.ATTACHMENT, answers);
       const known = await this.answersOf(answers);
       const records = answers.map((given) => {
+        // A change to an answer that its uuid names.
+        if (!given.survey_question_id) return given;
         const question = questionOf(given);
         const uuid = known.get(question) ?? given.uuid ?? crypto.randomUUID();
         known.set(question, uuid);
-        const record: Partial<SurveyAnswer> = { ...given, uuid, deleted_at: null };
+        const record: Partial<SurveyAnswer> = { ...given, uuid, deleted_at: given.deleted_at ?? null };
         if (photoQuestions.includes(given.survey_question_id!)) delete record.answer;
         const before = valuesWhenRead(given);
         if (before) remember(record, before);
         return record;
       });
-      return this.upsertLocalP(records);
+      return super.saveHere(records);
     });
+  }
+
+  upsertLocal(answers: Partial<SurveyAnswer>[]): Promise<SurveyAnswer[]> {
+    return this.upsertLocalP(answers);
   }
 
   getSurveyAnswersBySurveyResponseUuidP(uuid: string): Promise<AnswerWithQuestion[]> {

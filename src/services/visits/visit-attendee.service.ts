@@ -91,24 +91,35 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
    * Adds an attendee. Who takes part in the visit already is not added twice; who was taken out of it comes back as a
    * new row, since the old one's deletion may be on its way.
    */
-  async upsertLocal(attendee: Partial<Attendee>): Promise<Attendee> {
-    const whole = { ...attendee, ...(await this.visitOf(attendee as RemoteRow)) };
-    if (this.appState.state.appInfo?.name !== AppName.SFA) {
-      const known = await this.findOneLocalP({
-        targetable_uuid: whole.targetable_uuid ?? '',
-        targetable_type: whole.targetable_type ?? VISIT,
-        attendable_id: whole.attendable_id ?? 0,
-        attendable_type: whole.attendable_type ?? '',
-        deleted_at: null,
-      });
-      if (known) return known;
+  protected override async saveHere(attendees: Partial<Attendee>[]): Promise<Attendee[]> {
+    const saved: Attendee[] = [];
+    for (const attendee of attendees) {
+      const visit = await this.visitOf(attendee as RemoteRow);
+      saved.push((await this.sameIn(visit, attendee)) ?? (await super.saveHere([Object.assign(attendee, visit)]))[0]);
     }
-    return this.upsertLocalP(whole);
+    return saved;
+  }
+
+  upsertLocal(attendee: Partial<Attendee>): Promise<Attendee> {
+    return this.upsertLocalP(attendee);
   }
 
   getVisitAttendeesP({ visit, ignoreDeleted = true }: { visit: Pick<Visit, 'uuid'>; ignoreDeleted?: boolean }) {
     const ofVisit = { targetable_type: VISIT, targetable_uuid: visit.uuid };
     return this.findLocalP(ignoreDeleted ? { ...ofVisit, deleted_at: null } : ofVisit);
+  }
+
+  /** Another row for the same person in a visit. */
+  private async sameIn(visit: Partial<Attendee>, attendee: Partial<Attendee>): Promise<Attendee | null> {
+    if (this.appState.state.appInfo?.name === AppName.SFA || attendee.deleted_at) return null;
+    const known = await this.findOneLocalP({
+      targetable_uuid: visit.targetable_uuid ?? '',
+      targetable_type: attendee.targetable_type ?? VISIT,
+      attendable_id: attendee.attendable_id ?? 0,
+      attendable_type: attendee.attendable_type ?? '',
+      deleted_at: null,
+    });
+    return known?.uuid === attendee.uuid ? null : known;
   }
 
   /** Both names of the visit, of which the attendee may know only one. */

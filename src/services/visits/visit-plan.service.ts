@@ -181,10 +181,14 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     return this.api.list<VisitDashboardFigures>(this.getDashboardDataEndpointUrl());
   }
 
-  /** The plan and its visits. */
-  async delete(plan: VisitPlan): Promise<void> {
-    await this.visitService.deleteP(await this.visitsOf(plan));
-    await this.deleteP(plan);
+  /** The plans and their visits. */
+  override async deleteP(plans: VisitPlan | VisitPlan[] | null | undefined): Promise<void> {
+    for (const plan of [plans ?? []].flat()) await this.visitService.deleteP(await this.visitsOf(plan));
+    await super.deleteP(plans);
+  }
+
+  delete(plan: VisitPlan): Promise<void> {
+    return this.deleteP(plan);
   }
 
   /** The plan, its visits and who would have taken part in them. */
@@ -216,7 +220,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   }
 
   private visitsOf({ uuid }: VisitPlan): Promise<Visit[]> {
-    return this.visitService.findLocalP({ visit_plan_uuid: uuid });
+    return this.visitService.findLocalP({ visit_plan_uuid: uuid, deleted_at: null });
   }
 
   private async number(sql: string, values: ColumnValue[]): Promise<number> {

@@ -241,7 +241,11 @@ describe('a plan', () => {
     expect(found[1]).toMatchObject({ owner_firstname: 'Ann' });
   });
 
-  it('goes with its visits', async () => {
+  it.each([
+    // The others wait until the deletion of their visits was sent.
+    ['deleteP', [1, 3]],
+    ['deleteVisitPlanAndRelatedData', [3]],
+  ] as const)('goes with its visits by %s', async (name, attendees) => {
     const visits = [1, 2].map((id) => ({ id, visit_plan_uuid: 'p' }));
     await keepHere(app, 'visits', [...visits, { id: 3 }]);
     await keepHere(app, 'attendees', [
@@ -249,10 +253,10 @@ describe('a plan', () => {
       { id: 3, targetable_uuid: 'visits-3', targetable_type: modelType('Visit') },
     ]);
     const plans = app.get(VisitPlanService);
-    await plans.deleteVisitPlanAndRelatedData((await plans.findOneLocalP({ uuid: 'p' }))!);
+    await plans[name]((await plans.findOneLocalP({ uuid: 'p' }))!);
     const live = async (table: string) =>
       (await localTable(app, table).find({ deleted_at: null })).map((row) => Reflect.get(row, 'id'));
-    expect([await live('visit_plans'), await live('visits'), await live('attendees')]).toEqual([[], [3], [3]]);
+    expect([await live('visit_plans'), await live('visits'), await live('attendees')]).toEqual([[], [3], attendees]);
   });
 
   it('is measured by the back end', async () => {
