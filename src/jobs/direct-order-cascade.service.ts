@@ -1,4 +1,6 @@
 import { inject, Injectable } from '@angular/core';
+import { DIRECT_ORDER } from '../services/approvals/approvables';
+import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
@@ -13,6 +15,7 @@ import type { RecordSender, SendingJob } from './record-sender';
 @Injectable({ providedIn: 'root' })
 export class DirectOrderCascade implements RecordSender {
   private readonly approvals = inject(ApprovalService);
+  private readonly calls = inject(ApprovalCalls);
   private readonly contractOrders = inject(SalesPromoContractOrderService);
   private readonly contracts = inject(SalesPromoContractService);
   private readonly lines = inject(DirectOrderProductService);
@@ -23,6 +26,8 @@ export class DirectOrderCascade implements RecordSender {
   }
 
   async push(uuid: string, { job }: SendingJob): Promise<PushResult> {
+    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
+    if (!(await this.calls.settleAsked(DIRECT_ORDER, options))) job.finish_message = null;
     const order = (await this.orders.findOneLocalP({ uuid }))!;
     if (order.request_cancellation && !order.deleted_at) {
       return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
@@ -38,7 +43,6 @@ export class DirectOrderCascade implements RecordSender {
       if (result === 'nothing to send') await this.orders.syncLocalAndRemote(order);
       await this.lines.syncLocalAndRemote(order);
     }
-    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
     if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) job.finish_message = null;
     return result!;
   }

@@ -14,7 +14,7 @@ import { DirectOrderProductService } from '../services/orders/direct-order-produ
 import { DirectOrderService } from '../services/orders/direct-order.service';
 import { SingleEntitySyncService } from './single-entity-sync.service';
 
-const [OPEN, IN_APPROVAL, APPROVED, IN_CANCELATION] = [590001, 590002, 590003, 590005];
+const [OPEN, IN_APPROVAL, APPROVED, REJECTED, IN_CANCELATION] = [590001, 590002, 590003, 590004, 590005];
 const ORDER = 'order';
 const REQUEST = 'PUT direct-orders/order/request-approval';
 
@@ -164,7 +164,7 @@ it.each([false, true])('cancels an approved order, and nothing else leaves (answ
 
 it.each([
   ['approve', APPROVED, 'orderApproved'],
-  ['reject', 590004, 'orderRejected'],
+  ['reject', REJECTED, 'orderRejected'],
 ])('tells the user of an order that somebody chose to %s', async (decision, status, toast) => {
   await takeOrder();
   await submit();
@@ -185,6 +185,19 @@ it.each([
   // The decided step is still to be read, though the order no longer waits.
   await approvals.synchronizeOneWayP();
   expect(await approvals.findLocalP({ comment: 'Too much' })).toHaveLength(1);
+});
+
+it('tells of a rejection whose request was never answered, and submits nothing again', async () => {
+  await takeOrder();
+  await submit();
+  backend.faults.add({ kind: 'answer-lost', match: REQUEST, times: 1 });
+  await expect(runJob()).rejects.toThrow();
+  const url = `http://localhost/backends/control/orders/${ORDER}/reject`;
+  await backend.fetch(new Request(url, { method: 'POST', body: JSON.stringify({ comment: 'Too much' }) }));
+  await runJob();
+  expect([there()['approval_status_id'], (await here())!.approval_status_id]).toEqual([REJECTED, REJECTED]);
+  expect(backend.data.rows('approvals')).toHaveLength(2);
+  expect(toasts).toEqual(['orderRejected']);
 });
 
 it('deletes an order with its lines', async () => {

@@ -3,7 +3,8 @@ import { DatabaseService } from '../database/database.service';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { VisitPlanStatus } from '../database/entities/visits/visit-plan';
 import type { ColumnValue } from '../database/table-info';
-import { VISIT_PLAN } from '../services/approvals/approvables';
+import { OWES_APPROVAL_CALL, VISIT_PLAN } from '../services/approvals/approvables';
+import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
@@ -21,6 +22,7 @@ import { VisitCascade } from './visit-cascade.service';
 @Injectable({ providedIn: 'root' })
 export class VisitPlanCascade implements RecordSender {
   private readonly approvals = inject(ApprovalService);
+  private readonly calls = inject(ApprovalCalls);
   private readonly database = inject(DatabaseService);
   private readonly approvalCascade = inject(ApprovalCascade);
   private readonly plans = inject(VisitPlanService);
@@ -29,11 +31,13 @@ export class VisitPlanCascade implements RecordSender {
 
   /** A plan whose approval call is still owed has something to send, too. */
   unsentUuids(): Promise<string[]> {
-    const owed = '(1 IN (t.request_approval, t.recall_approval) AND t.deleted_at IS NULL)';
+    const owed = `(${OWES_APPROVAL_CALL} AND t.deleted_at IS NULL)`;
     return this.uuids(`SELECT uuid FROM visit_plans AS t WHERE ${unsent('t')} OR ${owed}`);
   }
 
   async push(uuid: string, sending: SendingJob): Promise<PushResult> {
+    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
+    if (!(await this.calls.settleAsked(VISIT_PLAN, options))) sending.job.finish_message = null;
     const plan = (await this.plans.findOneLocalP({ uuid }))!;
     // Before the plan, whose status follows from them.
     const steps = `SELECT uuid FROM approvals AS t WHERE approvable_type = ? AND approvable_id = ? AND ${unsent('t')}`;
@@ -48,7 +52,6 @@ export class VisitPlanCascade implements RecordSender {
     if (plan.request_approval && result === 'nothing to send') {
       await sendDifferences(this.plans, await this.plans.findOneRemoteP({ uuid }));
     }
-    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
     // It is submitted once everything of it is there.
     const isDone = await this.approvals.synchronizeVisitPlanApprovals(options);
     await this.planVisits(failures, uuid);

@@ -111,6 +111,24 @@ it('submits a plan with its visits and recalls it, also when the answers are los
   expect(visitsThere()).toEqual(VISIT);
 });
 
+it('hears of a rejection though the answer to its request was lost, and submits nothing again', async () => {
+  const app = await planVisits();
+  backend.faults.add({ kind: 'answer-lost', match: 'PUT visit-plans', times: 1 });
+  await expect(ask(app, REQUEST_APPROVAL)).rejects.toMatchObject({ status: -1 });
+  now += 60_000;
+  const { manager, step } = await decide(STEP_REJECTED, 'Too few');
+  await run(manager, 'approvals', step);
+  // Neither what is read meanwhile nor a later edit makes the app forget that it asked.
+  await app.get(VisitPlanService).synchronizeOneWayP();
+  await app.get(VisitPlanService).upsertLocalP({ uuid: PLAN, name: 'June' });
+  expect(await run(app, 'visit_plans', PLAN)).toBe(false);
+  expect(toasts).toEqual(['rejected', 'rejected']);
+  expect(steps()).toEqual([580001, STEP_REJECTED]);
+  expect(there()['name']).toBe('June');
+  expect(await here(app)).toMatchObject({ name: 'June', request_approval: 0 });
+  expect(await app.get(ApprovalService).findLocalP({ comment: 'Too few' })).toHaveLength(1);
+});
+
 it('lets only drafts become planned, once the back end has approved the plan', async () => {
   const app = await planVisits('telesales.sfa');
   expect(await run(app, 'visit_plans', PLAN)).toBe(true);

@@ -3,7 +3,7 @@ import type { Connection, Statement } from '../database/connection';
 import { quoted, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
 import { isRefusal, type RemoteRow } from './remote-api.service';
-import { UNKNOWN, unsent } from './row-markers';
+import { OWED_CALLS, UNKNOWN, unsent } from './row-markers';
 
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {
@@ -119,7 +119,8 @@ async function read(
   which: string,
   uuid: string,
 ): Promise<(SentRow & { isUnsent: boolean }) | undefined> {
-  const columns = table.columns.map(({ name }) => quoted(name)).join(', ');
+  // What the device notes about a call it owes is nobody else's: it leaves as a yes or no.
+  const columns = table.columns.map(({ name }) => (OWED_CALLS.includes(name) ? `min(${name}, 1)` : quoted(name)));
   const [values] = await connection.rows({
     sql: `SELECT ${columns}, ${unsent('t')} FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
     values: [uuid],

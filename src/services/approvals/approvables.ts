@@ -8,6 +8,15 @@ import { visitUnsent } from '../visits/whole-visits';
 export const REQUEST_APPROVAL = { request_approval: 1, recall_approval: 0 };
 export const RECALL_APPROVAL = { request_approval: 0, recall_approval: 1 };
 
+/**
+ * In `request_approval` while the back end is asked. Found later, it says that the answer was lost, and nobody knows
+ * whether the question arrived.
+ */
+export const ASKED = 2;
+
+/** Whether record `t` owes the back end a call about its approval: fixed SQL. */
+export const OWES_APPROVAL_CALL = '(t.request_approval > 0 OR t.recall_approval > 0)';
+
 /** A kind of record that goes through approval. */
 export interface Approvable {
   table: 'visit_plans' | 'specifications' | 'direct_orders';

@@ -3,7 +3,7 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
-import { Approval, ApprovalStatus } from '../../database/entities/approvals/approval';
+import { Approval, ApprovalStatus, ApprovalStepStatus } from '../../database/entities/approvals/approval';
 import type { SyncableEntity } from '../../database/entity';
 import type { LocalTable } from '../../database/local-table';
 import { entityClassOf } from '../../database/tables';
@@ -16,7 +16,15 @@ import { RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import { storeRows } from '../../sync/store-rows';
-import { DIRECT_ORDER, REACHED, SPECIFICATION, VISIT_PLAN, type ApprovalCall, type Approvable } from './approvables';
+import {
+  ASKED,
+  DIRECT_ORDER,
+  REACHED,
+  SPECIFICATION,
+  VISIT_PLAN,
+  type ApprovalCall,
+  type Approvable,
+} from './approvables';
 
 export interface ApprovalOptions {
   /** Only this record; without it all that owe a call. */
@@ -46,6 +54,12 @@ const FAILED = {
   },
 };
 
+const REJECTED = {
+  [VISIT_PLAN.table]: 'visitPlanListTeam.message.info.rejected',
+  [SPECIFICATION.table]: 'specifications.message.info.specificationRejected',
+  [DIRECT_ORDER.table]: 'directOrders.messages.orderRejected',
+};
+
 /** Asks the back end for approvals, or takes the question back, as the records here say. It alone decides. */
 @Injectable({ providedIn: 'root' })
 export class ApprovalCalls {
@@ -58,6 +72,7 @@ export class ApprovalCalls {
 
   /** Makes the calls that records of a kind owe. Resolves to whether all came out as the user wished. */
   async make(kind: Approvable, options: ApprovalOptions): Promise<boolean> {
+    let isDone = await this.settleAsked(kind, options);
     // An order cannot be recalled.
     const owed =
       kind === DIRECT_ORDER
@@ -69,10 +84,34 @@ export class ApprovalCalls {
     });
     const section = options.logSection ?? 'full-sync';
     void this.logger.debug(`${kind.name}s to be approved`, { section, number: records.length });
-    let isDone = true;
     for (const record of records)
       isDone = (await this.call(kind, record, { ...options, logSection: section })) && isDone;
     return isDone;
+  }
+
+  /**
+   * Learns what became of requests whose answers were lost. Has to be known before the record is sent again, since that
+   * may open a rejected one anew. Resolves to whether none was rejected.
+   */
+  async settleAsked(kind: Approvable, options: ApprovalOptions): Promise<boolean> {
+    const asked = await this.table(kind).find({
+      sql: `deleted_at IS NULL AND request_approval = ${ASKED} AND uuid = ifnull(?, uuid)`,
+      values: [options.uuid ?? null],
+    });
+    let isRejected = false;
+    for (const record of asked) {
+      const there = await this.api.findIfThere(this.api.url(kind.path), record.uuid);
+      const status = there?.['approval_status_id'] as ApprovalStatus | undefined;
+      if (!status || status === ApprovalStatus.OPEN) {
+        await this.note(kind, record, 1);
+        continue;
+      }
+      await this.adoptState(kind, record, there!);
+      if (status === ApprovalStatus.REJECTED) await this.tellRejection(kind, record);
+      else if (kind === DIRECT_ORDER && options.showUiFeedback) await this.tellSubmission(status);
+      isRejected ||= status === ApprovalStatus.REJECTED;
+    }
+    return !isRejected;
   }
 
   /**
@@ -111,6 +150,9 @@ export class ApprovalCalls {
       void this.logger.debug('Approval waits until the record is sent', { section: options.logSection, uuid });
       return false;
     }
+    // What was rejected before and is submitted again unchanged would look as if it was rejected just now.
+    const isFirst = call === 'request_approval' && record.approval_status_id !== ApprovalStatus.REJECTED;
+    if (isFirst) await this.note(kind, record, ASKED);
     const what = call.replace('_', '-');
     let answer: RemoteRow;
     try {
@@ -125,6 +167,12 @@ export class ApprovalCalls {
     const event = call === 'recall_approval' ? 'recall approval' : 'approval';
     void this.logger.debug(`${kind.name} ${event} requested, updating locally`, details);
     return this.takeAnswer(kind, call, record, answer, options);
+  }
+
+  /** Not for what the user wished meanwhile. */
+  private async note({ table }: Approvable, { uuid, updated_at }: SyncableEntity, request: number): Promise<void> {
+    const sql = `UPDATE ${table} SET request_approval = ? WHERE uuid = ? AND updated_at IS ?`;
+    await this.database.exclusive(() => this.database.run([{ sql, values: [request, uuid, updated_at] }]));
   }
 
   /** What belongs together is submitted whole. A recall needs only the record itself. */
@@ -172,6 +220,7 @@ export class ApprovalCalls {
     if (kind === DIRECT_ORDER) {
       const there = await this.api.findIfThere(this.api.url(kind.path), record.uuid);
       if (there && isReached(there['approval_status_id'])) return this.takeAnswer(kind, call, record, there, options);
+      await this.note(kind, record, 1);
       this.utility.presentI18nToast({
         key: 'orderDetail.message.info.noOrderHandler',
         color: 'danger',
@@ -186,6 +235,19 @@ export class ApprovalCalls {
 
   private tellFailure({ table }: Approvable, call: ApprovalCall, { name }: ApprovableRecord): void {
     this.utility.presentI18nToast({ ...FAILED[table][call], parameters: { visitPlan: name } });
+  }
+
+  private async tellRejection({ table, type }: Approvable, { uuid }: SyncableEntity): Promise<void> {
+    const account = table === DIRECT_ORDER.table ? '(SELECT name FROM accounts WHERE id = account_id)' : 'NULL';
+    const comment =
+      'SELECT comment FROM approvals WHERE approvable_type = ? AND approvable_id = t.id AND status_id = ? ' +
+      'ORDER BY updated_at DESC LIMIT 1';
+    const [[id, accountName, approvalRejection]] = await this.database.rows({
+      sql: `SELECT id, ${account}, ifnull((${comment}), '') FROM ${table} AS t WHERE uuid = ?`,
+      values: [type, ApprovalStepStatus.REJECTED, uuid],
+    });
+    const parameters = { id, accountName, approvalRejection };
+    this.utility.presentI18nToast({ key: REJECTED[table], color: 'warning', parameters });
   }
 
   private async tellSubmission(status: ApprovalStatus): Promise<void> {

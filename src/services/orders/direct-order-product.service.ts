@@ -161,7 +161,7 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
       sql:
         'SELECT line.uuid FROM direct_order_products AS line JOIN direct_orders AS o ON o.uuid = line.direct_order_uuid ' +
         'WHERE line.uuid IN (SELECT value FROM json_each(?)) AND line.deleted_at IS NULL AND o.deleted_at IS NULL ' +
-        'AND (o.request_approval = 1 OR o.uuid IN (SELECT value FROM json_each(?)))',
+        'AND (o.request_approval > 0 OR o.uuid IN (SELECT value FROM json_each(?)))',
       values: [JSON.stringify(uuids), JSON.stringify(await this.handlingList.read())],
     });
     return rows.map(([uuid]) => uuid as string);
