@@ -6,7 +6,7 @@ import type { PageInfo, StagedRows } from './staged-rows';
 export interface ReadTime {
   /** When the read began, by the back end's clock: the next one starts there. */
   start: string;
-  /** False when a row may have slipped past between two pages, because others before it were deleted. */
+  /** False when a row may have slipped past between two pages, because another one before it was deleted. */
   whole: boolean;
 }
 
@@ -21,7 +21,7 @@ export async function readPages(
   const parts = queries.flatMap(splitLongLists);
   let start = '';
   let whole = true;
-  let total = 0;
+  let first: { total: number; date: string } | undefined;
   let next = parts.length ? api.page(url, parts[0]) : undefined;
   while (next) {
     const asked = DateTimeHelper.utcSqlDateTimeString();
@@ -29,15 +29,19 @@ export async function readPages(
     start ||= date ?? asked;
     const page = await rows.receive(text);
     if (!page) throw unreadable(url);
-    if (page.total !== null && page.total < total) whole = false;
     const isLast = page.currentPage >= page.totalPages;
-    total = isLast ? 0 : (page.total ?? total);
     if (isLast) parts.shift();
     next = parts.length ? api.page(url, isLast ? parts[0] : { ...parts[0], page: page.currentPage + 1 }) : undefined;
     // The next page travels while this one is taken apart; if that fails, nobody waits for it any more.
     next?.catch(() => undefined);
     await rows.unpack();
     onPage(page);
+    if (page.total === null) continue;
+    first ??= { total: page.total, date: date ?? asked };
+    // What was created meanwhile hides in the total what was deleted.
+    const created = isLast && page.currentPage > 1 ? await rows.countCreated(first.date) : 0;
+    if (page.total < first.total + created) whole = false;
+    if (isLast) first = undefined;
   }
   return { start, whole };
 }

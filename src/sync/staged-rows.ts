@@ -90,6 +90,14 @@ export class StagedRows {
     await this.connection.run(this.staged.map(stagePage));
   }
 
+  /** How many of the rows were created at this time or later. */
+  async countCreated(since: string): Promise<number> {
+    const [{ name, table }] = this.staged;
+    if (!table.places.has('created_at')) return 0;
+    const sql = `SELECT count(*) FROM ${name} WHERE created_at >= ?`;
+    return (await this.connection.rows({ sql, values: [since] }))[0][0] as number;
+  }
+
   /**
    * Merges everything that was read, in one transaction. With `met` the read belongs to a first synchronisation: a
    * table that is not among them yet first loses the rows that the back end has.
