@@ -90,6 +90,8 @@ export class BackendData {
 
   /** As `insertion`, for a row that is there. */
   alteration(table: string, uuid: string, values: RowValues): () => Row {
+    // A device that writes to a deleted row means to create it, and its uuid is taken for good.
+    if (this.row(table, uuid)?.deleted_at) throw new Refusal(422, `${TAKEN}: 1062 Duplicate entry '${uuid}'`);
     this.present(table, uuid);
     const own = withoutOwnColumns(values);
     if (own['uuid'] !== undefined && own['uuid'] !== uuid) throw new Refusal(422, 'A row keeps its uuid.');
@@ -129,6 +131,8 @@ export class BackendData {
     return row;
   }
 }
+
+const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
 
 function withoutOwnColumns(values: RowValues): RowValues {
   const own = { ...values };

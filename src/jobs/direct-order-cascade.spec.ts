@@ -15,6 +15,7 @@ import { DirectOrderService } from '../services/orders/direct-order.service';
 import { SingleEntitySyncService } from './single-entity-sync.service';
 
 const [OPEN, IN_APPROVAL, APPROVED, REJECTED, IN_CANCELATION] = [590001, 590002, 590003, 590004, 590005];
+const CANCELLED = 6930004;
 const ORDER = 'order';
 const REQUEST = 'PUT direct-orders/order/request-approval';
 
@@ -160,6 +161,35 @@ it.each([false, true])('cancels an approved order, and nothing else leaves (answ
   expect(there()).toMatchObject({ approval_status_id: IN_CANCELATION, cancellation_reason: 'Twice' });
   expect(await here()).toMatchObject({ approval_status_id: IN_CANCELATION, request_cancellation: 0 });
   expect(await orders().unsentUuids()).toEqual([]);
+});
+
+it('shows an order as cancelled that was cancelled at once', async () => {
+  await takeOrder('telesales.sfa');
+  await submit();
+  await runJob();
+  await orders().upsertLocalP({ uuid: ORDER, request_cancellation: 1, cancellation_reason: 'Twice' });
+  const { fetch } = backend;
+  backend.fetch = async (request) => {
+    const answer = await fetch(request);
+    if (request.method !== 'PUT') return answer;
+    const cancelled = { status_id: CANCELLED, sent_cancellation_at: '2024-05-01 10:00:00' };
+    return Response.json({ data: backend.data.change('direct_orders', ORDER, cancelled) });
+  };
+  await runJob();
+  expect(await here()).toMatchObject({ status_id: CANCELLED, sent_cancellation_at: '2024-05-01 10:00:00' });
+  expect(await orders().unsentUuids()).toEqual([]);
+});
+
+it('removes a line that was added late, stored without an answer and deleted there', async () => {
+  await takeOrder();
+  await submit();
+  await runJob();
+  await app.get(DirectOrderProductService).upsertLocalP(record('direct_order_products', { uuid: 'late', direct_order_uuid: ORDER })); // prettier-ignore
+  backend.faults.add({ kind: 'answer-lost', match: 'PATCH direct-order-products', times: 1 });
+  await expect(runJob()).rejects.toThrow();
+  backend.data.remove('direct_order_products', 'late');
+  await runJob();
+  expect(await linesHere()).toEqual(['a', 'b']);
 });
 
 it.each([

@@ -18,6 +18,8 @@ export async function settleCall(
   answer: RemoteRow,
 ): Promise<void> {
   if (!answer['uuid']) return;
-  const told = DECIDED_THERE.filter((name) => table.places.has(name) && name in answer);
+  // What needs nobody's consent is cancelled at once.
+  const decided = call === 'request_cancellation' ? [...DECIDED_THERE, 'status_id'] : DECIDED_THERE;
+  const told = decided.filter((name) => table.places.has(name) && name in answer);
   await confirmSent(connection, { table, idFields: [...told, call] }, row as RemoteRow, { ...answer, [call]: 0 });
 }

@@ -88,6 +88,13 @@ export class RemoteApi {
     return rowOf(await this.answer((headers) => this.http.put(`${url}/${uuid}/${what}`, body, headers)), url, uuid);
   }
 
+  /** Has something done that no answer is defined for: any is a yes, but for a page and for an error. */
+  async tell(url: string, body: object): Promise<void> {
+    const { data } = await this.answer((headers) => this.http.post(url, body, headers));
+    if (PAGE.test(data)) throw unreadable(url);
+    if (namesError(data)) throw new HttpFailure(500, data, url);
+  }
+
   /** Done as well when the row was gone already. */
   async delete(url: string, uuid: string): Promise<void> {
     try {
@@ -119,6 +126,14 @@ function rowOf({ status, data }: HttpAnswer, url: string, uuid: unknown): Remote
   const row = (answer?.['data'] ?? answer) as RemoteRow | null;
   if (!row?.['uuid'] || row['uuid'] !== (uuid ?? row['uuid'])) throw unreadable(url);
   return row;
+}
+
+function namesError(text: string): boolean {
+  try {
+    return !!(JSON.parse(text) as { error?: unknown } | null)?.error;
+  } catch {
+    return false;
+  }
 }
 
 function parse(text: string, url: string): unknown {

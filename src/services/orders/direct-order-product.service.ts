@@ -20,6 +20,7 @@ import { colorPrompt, priceOfNewLine, type ColorPrompt } from './order-lines';
 
 /** By these words the back end says that it had a row of this uuid and deleted it. */
 const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
+const saysTaken = ({ error }: HttpFailure) => String(error).includes(TAKEN);
 
 /** A product as the pickers give it back, with what the user chose. */
 export type PickedProduct = Pick<Product, 'id' | 'listprice' | 'product_group_id'> & {
@@ -89,10 +90,15 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     try {
       return await super.push(uuid);
     } catch (error) {
-      const waiting = (await this.isTaken(uuid, error as HttpFailure)) ? await this.waiting([uuid]) : [];
-      if (!waiting.length) throw error;
-      const [again] = await this.renew(waiting);
-      return super.push(again);
+      const failure = error as HttpFailure;
+      const waiting = (await this.isTaken(uuid, failure)) ? await this.waiting([uuid]) : [];
+      if (waiting.length) {
+        const [again] = await this.renew(waiting);
+        return super.push(again);
+      }
+      if (!saysTaken(failure)) throw error;
+      await this.removeHere([uuid]);
+      return 'removed';
     }
   }
 
@@ -168,9 +174,9 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
   }
 
   /** Whether the refused line was there before: an earlier try arrived without an answer, then somebody deleted it. */
-  private async isTaken(uuid: string, { status, error }: HttpFailure): Promise<boolean> {
-    if (String(error).includes(TAKEN)) return true;
-    const line = status === 422 ? await this.findOneLocalP({ uuid, id: null, synced_at: UNKNOWN }) : null;
+  private async isTaken(uuid: string, failure: HttpFailure): Promise<boolean> {
+    if (saysTaken(failure)) return true;
+    const line = failure.status === 422 ? await this.findOneLocalP({ uuid, id: null, synced_at: UNKNOWN }) : null;
     return line !== null && !(await this.api.exists(this.getEndpointUrl(), uuid));
   }
 

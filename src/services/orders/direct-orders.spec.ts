@@ -120,6 +120,20 @@ it('sends to order handling what is whole there, and keeps what could not get th
   expect([await list(), handled().sort()]).toEqual([[], ['failed', 'incomplete', 'lost', 'sent']]);
 });
 
+it.each([
+  { what: 'a yes of any form', answer: () => Response.json({ success: true }), left: [] },
+  { what: 'a text', answer: () => new Response('OK'), left: [] },
+  { what: 'an empty answer', answer: () => new Response(''), left: [] },
+  { what: 'an error told as a success', answer: () => Response.json({ error: 'Busy' }), left: ['order'] },
+])('after $what $left.length orders wait for order handling', async ({ answer, left }) => {
+  const { fetch } = backend;
+  backend.fetch = async (request) => (request.url.endsWith('/send-to-order-handling') ? answer() : fetch(request));
+  await keepHere(app, 'direct_orders', [{ id: 1, uuid: 'order' }]);
+  await orders.addDirectOrderToHandling({ uuid: 'order' });
+  await orders.sendOrdersToHandling();
+  expect(JSON.parse((await app.get(KeyValueStore).get<string>(LIST))!)).toEqual(left);
+});
+
 it('keeps an order that is gone there as long as a line waits to be sent', async () => {
   await keepHere(app, 'direct_orders', [{ id: 1 }, { id: 2 }]);
   await keepHere(app, 'direct_order_products', [
