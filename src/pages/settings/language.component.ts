@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core
 import { ModalController } from '@ionic/angular/modal-controller';
 import { CardComponent } from '../../shared/ui/card.component';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
-import { LanguageSelectorModal } from './language-selector.modal';
 import { singleAction } from '../../shared/ui/single-action';
+import { LanguageSelectorModal } from './language-selector.modal';
 
 @Component({
   selector: 'app-language',

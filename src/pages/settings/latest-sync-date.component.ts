@@ -5,7 +5,6 @@ import { interval } from 'rxjs';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { SettingsService } from '../../core/settings.service';
 import { TranslationService } from '../../core/translation.service';
-import { UtilityService } from '../../core/utility.service';
 import { SynchronizationService } from '../../jobs/synchronization.service';
 import { CardComponent } from '../../shared/ui/card.component';
 import { ConfirmService } from '../../shared/ui/confirm.service';
@@ -39,7 +38,6 @@ export class LatestSyncDateComponent {
   private readonly confirm = inject(ConfirmService);
   private readonly jobQueue = inject(JobQueueService);
   private readonly synchronization = inject(SynchronizationService);
-  private readonly utility = inject(UtilityService);
   private readonly settings = toSignal(inject(SettingsService).settingsState$, { requireSync: true });
   private readonly langCode = toSignal(inject(TranslationService).selectedLangCode$);
   private readonly minutes = toSignal(interval(MINUTE));
@@ -59,8 +57,7 @@ export class LatestSyncDateComponent {
   protected readonly reset = singleAction(() => this.onResetLatestSyncDate(), 'settings');
 
   private async onResetLatestSyncDate(): Promise<void> {
-    const texts = await this.utility.getDialogTranslations('settings.message.dialog.resetLatestSyncDate');
-    if (!(await this.confirm.ask(texts))) return;
+    if (!(await this.confirm.askFor('settings.message.dialog.resetLatestSyncDate'))) return;
     await this.synchronization.resetLatestSyncDates();
     await this.jobQueue.createSyncJob();
   }

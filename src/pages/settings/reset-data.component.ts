@@ -1,9 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { UtilityService } from '../../core/utility.service';
 import { ConfirmService } from '../../shared/ui/confirm.service';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
-import { ResetUserDataService } from './reset-user-data.service';
 import { singleAction } from '../../shared/ui/single-action';
+import { ResetUserDataService } from './reset-user-data.service';
 
 @Component({
   selector: 'app-reset-data',
@@ -18,12 +17,11 @@ import { singleAction } from '../../shared/ui/single-action';
 export class ResetDataComponent {
   private readonly confirm = inject(ConfirmService);
   private readonly userData = inject(ResetUserDataService);
-  private readonly utility = inject(UtilityService);
 
   protected readonly reset = singleAction(() => this.confirmResetUserData(), 'settings');
 
   private async confirmResetUserData(): Promise<void> {
-    const texts = await this.utility.getDialogTranslations('settings.message.dialog.clearUserData');
-    if (await this.confirm.ask({ ...texts, destructive: true })) await this.userData.reset();
+    const isSure = await this.confirm.askFor('settings.message.dialog.clearUserData', { destructive: true });
+    if (isSure) await this.userData.reset();
   }
 }

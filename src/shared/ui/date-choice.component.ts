@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, input, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { TranslatePipe } from '@ngx-translate/core';
+import { formatWallTime } from '../pipes/wall-time';
 
 /** All times are what the user's clock shows, without an offset: the wheels know no zones. */
 export interface DateChoice {
@@ -22,7 +23,8 @@ export interface DateChoice {
   selector: 'app-date-choice',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, IonDatetime, TranslatePipe],
-  template: `<ion-datetime
+  template: `<output>{{ inWords() }}</output>
+    <ion-datetime
       size="cover"
       hourCycle="h23"
       [preferWheel]="true"
@@ -47,6 +49,15 @@ export interface DateChoice {
     :host {
       padding: 12px 16px 16px;
     }
+    /* The wheels alone do not show the year beside a time. */
+    output {
+      display: block;
+      min-height: 1.5rem;
+      margin: 4px 4px 8px;
+      font-size: 1.0625rem;
+      font-weight: 650;
+      text-align: center;
+    }
     ion-datetime {
       --background: var(--card);
       --wheel-fade-background-rgb: 255, 255, 255;
@@ -57,6 +68,9 @@ export interface DateChoice {
 export class DateChoiceComponent {
   readonly choice = input.required<DateChoice>();
   protected readonly selected = linkedSignal(() => this.choice().value);
+  protected readonly inWords = computed(() =>
+    formatWallTime(this.selected(), this.choice().presentation === 'date' ? 'ddd, LL' : 'ddd, LL, HH:mm'),
+  );
 
   protected chosen(value: string | string[] | null | undefined): string {
     return [value].flat()[0] ?? '';
