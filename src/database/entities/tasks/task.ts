@@ -37,6 +37,20 @@ export const tasks = syncableTable(
 
 /** A task of an account or a visit (`taskable_…`). */
 export class Task extends entity(tasks) {
+  declare owner_fullname?: string | null;
+  declare created_by_fullname?: string | null;
+  declare modified_by_fullname?: string | null;
+  declare status_value?: string | null;
+  declare status_i18n_key?: string | null;
+  declare category_value?: string | null;
+  declare category_i18n_key?: string | null;
+  declare priority_value?: string | null;
+  declare duration_value?: string | null;
+  /** The account or visit that the task belongs to. */
+  declare account_linked_name?: string | null;
+  declare account_linked_uuid?: string | null;
+  declare calendar_event_subject?: string | null;
+
   /**
    * `due_datetime` as date pickers take and give it: ISO 8601 with the user's offset. Due times are kept to the
    * minute; a value that is no time clears them.
