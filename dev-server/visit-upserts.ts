@@ -45,8 +45,12 @@ export function visitUpserts(backend: Pick<Backend, 'data' | 'refused'>): Hono<S
       primary_campaign_id: activity?.['campaign_id'] ?? null,
       ...visit,
     };
+    // A visit that is sent again, since the answer was lost, has its event and its organizer already.
+    const of = (table: string, column: string) => (visit['uuid'] ? data.table(table).where(column, visit['uuid']) : []);
+    const [slot] = of('calendar_events', 'eventable_uuid');
+    const known = of('attendees', 'targetable_uuid').find((row) => row['attendee_type_id'] === AttendeeType.ORGANIZER);
     const event = { start, end, subject, body: text, location: visit['location'], is_all_day_event: 0 };
-    const created = save(planned, event, user);
+    const created = save(planned, slot ? { ...event, uuid: slot.uuid } : event, user);
     const organizer = {
       targetable_type: modelType('Visit'),
       targetable_uuid: created.uuid,
@@ -54,7 +58,7 @@ export function visitUpserts(backend: Pick<Backend, 'data' | 'refused'>): Hono<S
       attendable_id: created['owner_id'],
       attendee_type_id: AttendeeType.ORGANIZER,
     };
-    write(backend, 'attendees', undefined, organizer, user);
+    write(backend, 'attendees', known?.uuid, organizer, user);
     return c.json({ data: answer(created, c.req.query('include')) }, 201);
   });
   return app;

@@ -40,6 +40,10 @@ describe('visits', () => {
     expect(data).toMatchObject({ status_id: 350001, primary_campaign_id: 3, location: 'Breda' });
     expect(data.calendarEvent.data).toMatchObject({ ...slot, subject: 'Paint', body: 'Talk' });
     expect(data.attendees.data).toMatchObject([{ attendable: { data: { username: 'rep.quorvane' } } }]);
+
+    await call('POST visits/upsert', { ...form, uuid: data.uuid, subject: 'Primer' });
+    expect(backend.data.table('calendar_events').rows()).toMatchObject([{ subject: 'Primer' }]);
+    expect(backend.data.table('attendees').rows()).toHaveLength(1);
   });
 
   it.each<[string, string, object, string, string, object]>([

@@ -24,7 +24,7 @@ import { mendEnd, removalOfParts, saveWholeVisits, visitUnsent, type NewVisit, t
 
 const UPSERT = 'mobile-app/visits/upsert';
 
-const INCLUDES_OF_NEW = 'attendees.attendable,primaryCampaign,surveys.questions,account.campaigns';
+const INCLUDES_OF_NEW = 'calendarEvent,attendees.attendable,primaryCampaign,surveys.questions,account.campaigns';
 
 /** What the back end fills in of the time of a visit. */
 export const EVENT_ID_FIELDS = ['id', 'eventable_id', 'original_start', 'original_end'];

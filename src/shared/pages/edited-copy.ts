@@ -10,8 +10,8 @@ export interface EditedCopyOptions<Values extends object> {
   empty?: () => Values;
   required?: RequiredFields<Values>;
   readonly?: () => boolean;
-  /** Told when something is missing, by translation key. */
-  incomplete?: string;
+  /** Told when something is missing, by translation key; with null the marks at the fields say enough. */
+  incomplete?: string | null;
   /** Takes the values, as a rule by closing the modal with them. When it fails the user is told, and the input stays. */
   save: (values: Values) => unknown;
 }
@@ -61,7 +61,8 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
     if (this.saving() || this.isReadonly()) return;
     if (this.missingFields().length) {
       this.refused.update((times) => times + 1);
-      this.utility.presentI18nToast({ key: this.options.incomplete ?? 'records.incomplete', color: 'danger' });
+      const { incomplete = 'records.incomplete' } = this.options;
+      if (incomplete) this.utility.presentI18nToast({ key: incomplete, color: 'danger' });
       return;
     }
     this.saving.set(true);

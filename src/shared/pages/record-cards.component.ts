@@ -69,6 +69,8 @@ export class RecordCardsComponent<Values extends object> {
 
   readonly editor = input.required<EditedValues<Values>>();
   readonly cards = input.required<RecordCard<Values>[]>();
+  /** Marks required fields from the beginning, not only once a save found them empty. */
+  readonly marksRequired = input(true);
 
   protected readonly everybody = Permission.APP_DEFAULT;
   protected readonly checked = computed(() => {
@@ -103,7 +105,7 @@ export class RecordCardsComponent<Values extends object> {
   }
 
   protected isRequired(field: RecordField<Values>): boolean {
-    return this.editor().requiredFields().includes(columnOf(field));
+    return this.marksRequired() && this.isTyped(field) && this.editor().requiredFields().includes(columnOf(field));
   }
 
   protected isMissing(field: RecordField<Values>): boolean {

@@ -30,6 +30,9 @@ let fields = 0;
   encapsulation: ViewEncapsulation.None,
   template: `<div class="label" [class.required]="required()" [id]="labelId">{{ labelText() }}</div>
     <div class="content"><ng-content /></div>
+    @if (missing()) {
+      <div class="hint">{{ labelText() }} {{ requiredText() }}</div>
+    }
     @if (!replaced()) {
       <div class="value" [class.none]="!filled()">{{ filled() ? value() : '–' }}</div>
     }`,
@@ -58,6 +61,9 @@ export class FieldComponent implements AfterContentChecked {
   readonly labelId = `field-${fields++}`;
   private readonly translated = computed(() => this.texts.translate(this.label()));
   protected readonly labelText = computed(() => this.translated()());
+  protected readonly requiredText = computed(
+    () => this.texts.instant('stdlistitems.selectionattendeetypes.required') as string,
+  );
   protected readonly filled = computed(() => this.value() != null && this.value() !== '');
   protected readonly replaced = signal(false);
   /** What is typed does not change the place of its field. */

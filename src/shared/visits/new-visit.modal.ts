@@ -1,0 +1,210 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal, type OnInit } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AppStateService } from '../../core/app-state.service';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { UtilityService } from '../../core/utility.service';
+import type { Account } from '../../database/entities/accounts/account';
+import { AccountService } from '../../services/accounts/account.service';
+import { CampaignService } from '../../services/campaigns/campaign.service';
+import { VisitService } from '../../services/visits/visit.service';
+import { CurrentUser } from '../../session/current-user';
+import { liveRead } from '../lists/live-read';
+import { editedCopy } from '../pages/edited-copy';
+import { valueList } from '../pages/field-value';
+import { RecordCardsComponent } from '../pages/record-cards.component';
+import type { RecordCard } from '../pages/record-field';
+import { standardListChoices } from '../pages/standard-list-choices';
+import { AccountSelectListModal } from '../pickers/account-select-list-modal.component';
+import { closeOwnModal } from '../pickers/own-modal';
+import type { PickerService } from '../pickers/picker.service';
+import type { Choice } from '../ui/choice-dialog.component';
+import { FormModalComponent } from '../ui/form-modal.component';
+import { anHourAfter, endAfter } from './visit-times';
+
+interface NewVisit {
+  subject: string;
+  account_name: string;
+  account_id: number | null;
+  /** UTC, as times are stored. */
+  start: string;
+  end: string;
+  location: string;
+  description: string;
+  campaign_visit_id?: number | null;
+  /** Ids as a JSON list. */
+  activity_type_ids: string;
+}
+
+/** In these countries a visit says what it is about. */
+const WITH_ACTIVITY_TYPES = ['BE_DEFAULT', 'NL_DEFAULT'];
+
+/** Creates a visit on the back end, which fills in what follows from its account and campaign: only online. */
+@Component({
+  selector: 'modal-new-visit',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [FormModalComponent, RecordCardsComponent],
+  template: `<app-form-modal title="visits.form.label" [form]="form" (closed)="close()">
+    <app-record-cards [editor]="form" [cards]="cards" [marksRequired]="false" />
+  </app-form-modal>`,
+})
+export class NewVisitModal implements OnInit {
+  private readonly accounts = inject(AccountService);
+  private readonly appState = inject(AppStateService);
+  private readonly campaignService = inject(CampaignService);
+  private readonly me = inject(CurrentUser);
+  private readonly texts = inject(TranslateService);
+  private readonly utility = inject(UtilityService);
+  private readonly visits = inject(VisitService);
+
+  /** The proposed start, as it is stored or with its offset; without it the visit starts now. */
+  readonly start = input<string | null>();
+  /** Ids of the back end. */
+  readonly accountId = input<number | null>();
+  /** With the account: offers its campaigns at once. */
+  readonly campaignId = input<number | null>();
+  readonly close = closeOwnModal<{ createSucceed: true }>();
+
+  /** A save after a lost answer must not make a second visit. */
+  private readonly uuid = crypto.randomUUID();
+  private readonly opened = DateTimeHelper.utcSqlDateTimeString();
+  private readonly given = signal<Account | null>(null);
+
+  protected readonly form = editedCopy<NewVisit>({
+    values: () => this.firstValues(),
+    required: () => [
+      ...(['subject', 'account_id', 'location', 'description'] as const),
+      ...(this.me.user()?.hasRoles(WITH_ACTIVITY_TYPES) ? (['activity_type_ids'] as const) : []),
+    ],
+    incomplete: null,
+    save: (visit) => this.create(visit),
+  });
+
+  private readonly hasPicked = signal(false);
+  private readonly targeted = computed(() =>
+    this.hasPicked() || this.campaignId() ? this.form.record().account_id : null,
+  );
+  private readonly campaigns = liveRead({
+    read: async () => {
+      const id = this.targeted();
+      return id ? this.campaignService.getActiveCampaignsByAccount(id) : [];
+    },
+  });
+  private readonly campaignVisits = computed((): Choice[] => {
+    const campaigns = this.campaigns.value() ?? [];
+    if (!campaigns.length) return [];
+    const choices = campaigns.flatMap(({ campaign_name, visits }) => [
+      { value: undefined, text: campaign_name, isHeading: true },
+      ...visits.map(({ id, subject }) => ({ value: id, text: subject ?? '' })),
+    ]);
+    return [{ value: null, text: '–' }, ...choices];
+  });
+  private readonly activityTypes = standardListChoices('SelectionVisitActivityTypes');
+
+  protected readonly cards: RecordCard<NewVisit>[] = [
+    {
+      fields: [
+        { label: 'visits.form.subject', name: 'subject' },
+        {
+          label: 'visits.form.account',
+          name: 'account_name',
+          column: 'account_id',
+          pick: (pickers) => this.pickAccount(pickers),
+        },
+        {
+          label: 'visits.form.startDate',
+          name: 'start',
+          kind: 'time',
+          also: ({ start, end }) => ({ end: endAfter(start, end) }),
+        },
+        {
+          label: 'visits.form.endDate',
+          name: 'end',
+          kind: 'time',
+          also: ({ start, end }) => ({ end: endAfter(start, end) }),
+        },
+        { label: 'visits.form.location', name: 'location' },
+        { label: 'visits.form.description', name: 'description' },
+        {
+          label: 'visits.form.campaign',
+          name: 'campaign_visit_id',
+          choices: () => this.campaignVisits(),
+          shown: () => this.campaignVisits().length > 0,
+        },
+        {
+          label: 'visits.form.campaign',
+          name: 'campaign_visit_id',
+          locked: true,
+          text: () => this.texts.instant('visits.form.message.accountNotTargeted') as string,
+          shown: () => !this.campaignVisits().length,
+        },
+        {
+          label: 'visits.form.activityTypes',
+          name: 'activity_type_ids',
+          choices: () => this.activityTypes(),
+          several: true,
+        },
+      ],
+    },
+  ];
+
+  async ngOnInit(): Promise<void> {
+    const id = this.accountId();
+    if (id) this.given.set(await this.accounts.findOneLocalP({ id }));
+  }
+
+  private firstValues(): NewVisit {
+    const account = this.given();
+    const start = this.start()
+      ? DateTimeHelper.toSqlDateTimeString(DateTimeHelper.toInstant(this.start()!))
+      : this.opened;
+    const name = account?.account_full_name ?? '';
+    return {
+      subject: name,
+      account_name: name,
+      account_id: this.accountId() ?? null,
+      start,
+      end: anHourAfter(start),
+      location: (this.campaignId() && account?.primary_address) || '',
+      description: '',
+      activity_type_ids: '[]',
+    };
+  }
+
+  /** Its name and address replace what was typed; where it has no address, the location stays. */
+  private async pickAccount(pickers: PickerService): Promise<object | undefined> {
+    const chosen = await pickers.open(AccountSelectListModal);
+    if (!chosen) return undefined;
+    this.hasPicked.set(true);
+    const account = chosen.account_id ? await this.accounts.getAccountById(chosen.account_id) : null;
+    return {
+      account_name: chosen.account_name,
+      account_id: chosen.account_id,
+      campaign_visit_id: null,
+      ...(account && { subject: account.account_full_name }),
+      ...(account?.primary_address && { location: account.primary_address }),
+    };
+  }
+
+  private async create({ description, activity_type_ids, account_name: _, ...visit }: NewVisit): Promise<void> {
+    if (!this.appState.state.hasInternetConnection) {
+      this.utility.presentI18nToast({ key: 'visits.message.network.noConnection', color: 'warning' });
+      return;
+    }
+    const loading = await this.utility.presentI18nLoadingP('visits.form.message.createNewVisit');
+    try {
+      await this.visits.createRemoteVisit({
+        ...visit,
+        uuid: this.uuid,
+        owner_id: this.me.user()?.id,
+        body: description,
+        activity_type_ids: valueList(activity_type_ids),
+      });
+      this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success' });
+      this.close({ createSucceed: true });
+    } catch (error) {
+      await this.utility.handleError(error, 'create-visit-remote', 'message.error.api');
+    } finally {
+      loading.dismiss();
+    }
+  }
+}
