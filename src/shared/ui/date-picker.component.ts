@@ -76,7 +76,9 @@ export class DatePickerComponent {
     try {
       const min = toWallTime(this.min() ?? '');
       const max = toWallTime(this.max() ?? '');
-      const start = toWallTime(this.initialValue() ?? '') || min || DateTimeHelper.utcSqlDateString();
+      const now = toWallTime(DateTimeHelper.utcSqlDateTimeString());
+      const start =
+        toWallTime(this.initialValue() ?? '') || min || (this.presentation() === 'date' ? now.slice(0, 10) : now);
       const choice: DateChoice = {
         // The wheels show nothing beyond their limits, and what they show is what is chosen.
         value: clampWallTime(start, min, max),
