@@ -4,9 +4,11 @@ import type { SignedIn } from './signed-in';
 import { onePage } from './one-page';
 import { Refusal } from './refusal';
 
-/** The files of the table "attachments"; their rows are read, changed and deleted as any others. */
-export function attachments(data: BackendData): Hono<SignedIn> {
-  const files = new Map<string, File>();
+/** Uploaded files by the uuids of their attachments. */
+export type AttachmentFiles = Map<string, File>;
+
+/** Takes the files of the table "attachments"; its rows are read, changed and deleted as any others. */
+export function attachments(data: BackendData, files: AttachmentFiles): Hono<SignedIn> {
   const app = new Hono<SignedIn>();
 
   app.post('/:resource/:record/attachments', async (c) => {
@@ -28,12 +30,15 @@ export function attachments(data: BackendData): Hono<SignedIn> {
     files.set(uuid, file);
     return c.json({ data: row }, 201);
   });
+  return app;
+}
 
-  app.get('/attachments/:uuid/download', (c) => {
+/** Gives the files. Browsers and viewers fetch them without a login. */
+export function attachmentDownloads(data: BackendData, files: AttachmentFiles): Hono {
+  return new Hono().get('/attachments/:uuid/download', (c) => {
     const row = data.existing('attachments', c.req.param('uuid'));
     // Generated rows have no file.
     const file = files.get(row.uuid) ?? new Blob([onePage(String(row['title']))], { type: 'application/pdf' });
     return new Response(file, { headers: { 'Content-Type': file.type || 'application/octet-stream' } });
   });
-  return app;
 }

@@ -107,9 +107,9 @@ describe('the other back ends', () => {
     expect([await of(11), await of(), (await of(11, 12)).length]).toEqual([[uuid], [], 2]);
   });
 
-  it('opens the retail standards for browsers, which have no login', async () => {
-    backend.data.load('documents', [{ uuid: 'd', name: 'Shelf (plan)' }]);
-    const answer = await backend.fetch(new Request('http://localhost/backends/api/api/documents/d/download'));
+  it.each(['documents', 'attachments'])('opens %s for browsers, which have no login', async (table) => {
+    backend.data.load(table, [{ uuid: 'd', name: 'Shelf (plan)', title: 'Shelf (plan)', type_id: 220016 }]);
+    const answer = await backend.fetch(new Request(`http://localhost/backends/api/api/${table}/d/download`));
     expect([answer.status, answer.headers.get('Content-Type')]).toEqual([200, 'application/pdf']);
     expect(await answer.text()).toContain('(Shelf \\(plan\\)) Tj');
   });

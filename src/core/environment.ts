@@ -21,6 +21,10 @@ export const environment = {
   sls: { baseUrl: backend('lists'), prefix: 'api', version: 'v1' },
   apploggw: { baseUrl: backend('log'), enabled: true },
   gpsConfig: { distanceCheck: false },
+  /** Takes the address of an office file as `src` and shows it. */
+  officeViewer: { url: `${backend('office')}/op/view.aspx` },
+  /** The script of the map service, which takes the key as `ak`. */
+  map: { url: `${backend('map')}/api?v=3.0`, key: 'local' },
   richTextEditor: {
     config: {
       height: 350,

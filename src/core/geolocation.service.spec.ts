@@ -23,7 +23,7 @@ describe('current position', () => {
   it('adds the position on the Baidu grid only when asked', async () => {
     device.current.mockResolvedValue(SHANGHAI);
     expect(await service.getCurrentPosition({})).toEqual(SHANGHAI);
-    expect(device.current).toHaveBeenCalledWith({ timeout: 15000, enableHighAccuracy: true });
+    expect(device.current).toHaveBeenCalledWith({ timeout: 15000, enableHighAccuracy: true, maximumAge: 10000 });
     const { cn_coords } = await service.getCurrentPosition({ isCn: true });
     expect(cn_coords?.cn_lat).toBeCloseTo(31.2342, 3);
     expect(cn_coords?.cn_lon).toBeCloseTo(121.4848, 3);

@@ -38,7 +38,8 @@ export interface Place {
   cn_lon?: Coordinate;
 }
 
-const DEFAULT_OPTIONS: PositionOptions = { timeout: 15_000, enableHighAccuracy: true };
+/** A position of the last seconds comes at once; a new one may take as long as the device does not move. */
+const DEFAULT_OPTIONS: PositionOptions = { timeout: 15_000, enableHighAccuracy: true, maximumAge: 10_000 };
 const EARTH_RADIUS = 6371;
 
 @Injectable({ providedIn: 'root' })

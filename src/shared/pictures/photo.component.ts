@@ -66,6 +66,7 @@ type View = { state: 'none' | 'loading' | 'failed' } | { state: 'ready'; url: st
       justify-items: center;
       gap: 12px;
       height: var(--photo-height, 240px);
+      margin-bottom: 8px;
       overflow: hidden;
       border-radius: 10px;
       background: var(--open-soft);

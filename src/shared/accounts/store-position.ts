@@ -1,0 +1,96 @@
+import { computed, effect, inject, signal } from '@angular/core';
+import { GeolocationService, type PositionResult } from '../../core/geolocation.service';
+import { UtilityService } from '../../core/utility.service';
+import type { Account } from '../../database/entities/accounts/account';
+import { SavedRecordsService } from '../../jobs/saved-records.service';
+import { AddressService } from '../../services/accounts/address.service';
+import { pageVisibility } from '../lists/page-visibility';
+import { ConfirmService } from '../ui/confirm.service';
+import { placeOf } from './map-point';
+
+const TEXTS = 'visitExecution.checkIn.messages.dialog.updateLocation';
+
+/** A store with its main address joined as `address`. */
+export type LocatedStore = Account & { address_uuid?: string | null };
+
+export interface StorePositionOptions {
+  store: () => LocatedStore | null | undefined;
+  /** Whether the user is followed while the screen is shown. */
+  follows?: () => boolean;
+}
+
+/** How far the user is from a store, and the store's move to where he stands. `app-store-position` shows it. */
+export class StorePosition {
+  private readonly addresses = inject(AddressService);
+  private readonly confirm = inject(ConfirmService);
+  private readonly geolocation = inject(GeolocationService);
+  private readonly savedRecords = inject(SavedRecordsService);
+  private readonly utility = inject(UtilityService);
+  private readonly found = signal<PositionResult | undefined>(undefined);
+  private readonly visible = signal(true);
+  private readonly moving = signal(false);
+
+  readonly store = computed(() => this.options.store() ?? undefined);
+  readonly isMoving = this.moving.asReadonly();
+  /** Someone looked for the position, and there is none. */
+  readonly isLost = computed(() => !!this.found() && !this.found()?.coords);
+  /** In whole metres; null as long as one of the two positions is not known. */
+  readonly distance = computed(() => {
+    const [here, store] = [this.found(), this.store()];
+    return here && store ? this.geolocation.distanceTo(here, placeOf(store)) : null;
+  });
+
+  constructor(private readonly options: StorePositionOptions) {
+    pageVisibility(
+      () => this.visible.set(true),
+      () => this.visible.set(false),
+    );
+    const isFollowed = computed(() => this.visible() && !!this.store() && (options.follows?.() ?? true));
+    effect((onCleanup) => {
+      if (!isFollowed()) return;
+      void this.read();
+      const watch = this.geolocation.watchPosition({ isCn: true }).subscribe((here) => this.found.set(here));
+      onCleanup(() => watch.unsubscribe());
+    });
+  }
+
+  /** Looks again, as a check-in wants it. A failure leaves the distance as it was last known. */
+  async read(): Promise<PositionResult> {
+    const here = await this.geolocation.getCurrentPosition({ isCn: true });
+    if (here.coords || !this.found()?.coords) this.found.set(here);
+    return here;
+  }
+
+  /** After a question, the store lies where the user stands. */
+  async moveStoreHere(): Promise<void> {
+    if (this.moving()) return;
+    this.moving.set(true);
+    try {
+      if (await this.confirm.askFor(TEXTS)) await this.move();
+    } catch (error) {
+      void this.utility.handleError(error, 'update-location');
+    } finally {
+      this.moving.set(false);
+    }
+  }
+
+  private async move(): Promise<void> {
+    const uuid = this.store()?.address_uuid;
+    if (!uuid) return this.tell('noAddress', 'danger');
+    await this.read();
+    const { cn_coords: here } = this.found() ?? {};
+    if (!here) return this.tell('failedLocation', 'danger');
+    const position = { cn_lat: String(here.cn_lat), cn_lon: String(here.cn_lon) };
+    if (!(await this.addresses.updateLocal(uuid, position))) return this.tell('noAddress', 'danger');
+    this.addresses.notifyUpdatedData([{ uuid }]);
+    await this.savedRecords.send({ table: this.addresses.getTableName(), uuid }, 'with the synchronisation');
+    this.tell('success', 'success');
+  }
+
+  private tell(message: string, color: string): void {
+    this.utility.presentI18nToast({ key: `${TEXTS}.${message}`, color });
+  }
+}
+
+/** Call it where a field of the screen is declared. */
+export const storePosition = (options: StorePositionOptions) => new StorePosition(options);
