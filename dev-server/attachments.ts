@@ -1,8 +1,11 @@
 import { Hono } from 'hono';
+import { SpecificationAttachmentType } from '../src/database/entities/system/attachment';
 import type { BackendData } from './data';
 import type { SignedIn } from './signed-in';
 import { onePage } from './one-page';
+import { picture } from './picture';
 import { Refusal } from './refusal';
+import type { Row } from './table';
 
 /** Uploaded files by the uuids of their attachments. */
 export type AttachmentFiles = Map<string, File>;
@@ -38,7 +41,16 @@ export function attachmentDownloads(data: BackendData, files: AttachmentFiles): 
   return new Hono().get('/attachments/:uuid/download', (c) => {
     const row = data.existing('attachments', c.req.param('uuid'));
     // Generated rows have no file.
-    const file = files.get(row.uuid) ?? new Blob([onePage(String(row['title']))], { type: 'application/pdf' });
+    const file = files.get(row.uuid) ?? (isPicture(row) ? house(row) : document(row));
     return new Response(file, { headers: { 'Content-Type': file.type || 'application/octet-stream' } });
   });
 }
+
+const PICTURES: unknown[] = [
+  SpecificationAttachmentType.SPECIFICATION_PHOTO,
+  SpecificationAttachmentType.SPECIFICATION_SURFACE_PHOTO,
+  SpecificationAttachmentType.SPECIFICATION_CUSTOMER_LOGO,
+];
+const isPicture = (row: Row) => PICTURES.includes(row['type_id']);
+const house = (row: Row) => new Blob([picture(row.id)], { type: 'image/png' });
+const document = (row: Row) => new Blob([onePage(String(row['title']))], { type: 'application/pdf' });

@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import type { Backend } from './backend-parts';
 import type { Fault } from './faults';
-import { orderDecisions } from './order-decisions';
+import { decisions } from './decisions';
 import { Refusal } from './refusal';
 import { body } from './body';
 
@@ -42,7 +42,7 @@ export function control(backend: Backend): Hono {
     data.remove(c.req.param('table'), c.req.param('uuid'));
     return c.body(null, 204);
   });
-  app.route('/', orderDecisions(data));
+  app.route('/', decisions(data));
   app.put('/refused/:uuid', (c) => {
     refused.add(c.req.param('uuid'));
     return c.body(null, 204);

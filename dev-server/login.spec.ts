@@ -16,6 +16,10 @@ const READY: Record<ReadyUser, [string, string]> = {
       'account_opportunities_management_quorvane_app PROJECT_MANAGEMENT_QUORVANE_APP -visit_planning_quorvane_app',
     'mobile-app/my-visits mobile-app/projects pricelists',
   ],
+  'specifier-uk.quorvane': [
+    'specification_management_quorvane_app -request_specification_approval_quorvane_app',
+    'mobile-app/projects',
+  ],
   'specifier.quorvane': ['specification_management_quorvane_app -activities_quorvane_app', 'mobile-app/projects'],
   'manager.quorvane': ['visit_plan_approval_quorvane_app', 'visit-plans mobile-app/account-stores'],
   'deco.quorvane': ['contact_management_quorvane_app -visit_planning_quorvane_app', 'mobile-app/account-stores'],

@@ -10,6 +10,10 @@ export const READY_USERS = [
   },
   { username: 'specifier.quorvane', purpose: 'Quorvane, coatings: specifications of building projects' },
   {
+    username: 'specifier-uk.quorvane',
+    purpose: 'Quorvane, coatings: the same in the United Kingdom, without approvals',
+  },
+  {
     username: 'manager.quorvane',
     purpose: 'Quorvane, coatings: manager of the three above, who approves their requests',
   },

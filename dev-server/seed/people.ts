@@ -2,6 +2,7 @@ import { UserBusinessArea } from '../../src/database/entities/users/user';
 import type { PermissionName } from '../held-permissions';
 import type { ReadyUser } from '../ready-users';
 import {
+  BRITISH_SPECIFIER,
   COATINGS_REP,
   DECO_REP,
   MANAGER,
@@ -32,8 +33,10 @@ export interface Person {
 
 const { COATINGS, DECO } = UserBusinessArea;
 
+export const MANAGER_QUORVANE = 1002;
 export const REP_QUORVANE = 1004;
 export const DECO_QUORVANE = 1005;
+export const MANAGER_UK = 1009;
 export const SFA_DIRECTOR = 1011;
 export const MANAGER_SFA = 1012;
 export const REP_SFA = 1013;
@@ -43,6 +46,7 @@ export const SPECIFIER_QUORVANE = 1018;
 export const STORES_QUORVANE = 1021;
 export const PLANNER_SFA = 1022;
 export const TELESALES_SFA = 1023;
+export const SPECIFIER_UK = 1024;
 
 const person = (
   id: number,
@@ -57,7 +61,7 @@ const person = (
 /** The teams with their directors, who report to themselves. */
 export const PEOPLE: Person[] = [
   person(1001, 'Margriet Hofstra', 1001, [NETHERLANDS, 'Amsterdam'], [COATINGS, 'Sales Director'], MANAGER),
-  person(1002, 'Pieter van Houten', 1001, [NETHERLANDS, 'Utrecht'], [COATINGS, 'Sales Manager'], MANAGER, {
+  person(MANAGER_QUORVANE, 'Pieter van Houten', 1001, [NETHERLANDS, 'Utrecht'], [COATINGS, 'Sales Manager'], MANAGER, {
     username: 'manager.quorvane',
   }),
   person(1003, 'Ellen Claes', 1001, [BELGIUM, 'Gent'], [COATINGS, 'Sales Manager'], MANAGER),
@@ -70,7 +74,7 @@ export const PEOPLE: Person[] = [
   person(1006, 'Joris Smeets', 1002, [NETHERLANDS, 'Eindhoven'], [COATINGS, 'Account Manager'], COATINGS_REP),
   person(1007, 'Fatima Bakkali', 1002, [NETHERLANDS, 'Rotterdam'], [COATINGS, 'Technical Advisor'], COATINGS_REP),
   person(1008, 'Wout Peeters', 1003, [BELGIUM, 'Antwerpen'], [COATINGS, 'Account Manager'], COATINGS_REP),
-  person(1009, 'Grace Whitfield', 1001, [UNITED_KINGDOM, 'Leeds'], [COATINGS, 'Account Manager'], COATINGS_REP),
+  person(MANAGER_UK, 'Grace Whitfield', 1001, [UNITED_KINGDOM, 'Leeds'], [COATINGS, 'Account Manager'], COATINGS_REP),
   person(1010, 'Oliver Marsh', 1009, [UNITED_KINGDOM, 'York'], [DECO, 'Merchandiser'], DECO_REP),
   person(SFA_DIRECTOR, 'Gábor Szűcs', SFA_DIRECTOR, [HUNGARY, 'Budapest'], [DECO, 'Regional Director'], SFA_MANAGER, {
     username: 'director.sfa',
@@ -106,4 +110,15 @@ export const PEOPLE: Person[] = [
   person(TELESALES_SFA, 'Zoltán Kerekes', MANAGER_SFA, [HUNGARY, 'Pécs'], [DECO, 'Tele-sales'], SFA_TELESALES, {
     username: 'telesales.sfa',
   }),
+  person(
+    SPECIFIER_UK,
+    'Harriet Lowe',
+    MANAGER_UK,
+    [UNITED_KINGDOM, 'Leeds'],
+    [COATINGS, 'Specifier'],
+    BRITISH_SPECIFIER,
+    {
+      username: 'specifier-uk.quorvane',
+    },
+  ),
 ];

@@ -185,6 +185,19 @@ export const SPECIFIER: PermissionName[] = [
   'show_specification_project_name_on_specification_header_quorvane_app',
 ];
 
+/** There the office approves nothing, and specifications are kept simpler. */
+const NOT_BRITISH: PermissionName[] = [
+  'request_specification_approval_quorvane_app',
+  'fill_report_chapters_at_specification_reports_page_quorvane_app',
+  'use_painting_system_filter_quorvane_app',
+  'painting_systems_management_quorvane_app',
+];
+
+export const BRITISH_SPECIFIER: PermissionName[] = [
+  ...SPECIFIER.filter((name) => !NOT_BRITISH.includes(name)),
+  'show_specification_types_without_nen_warranty_maintenancescheme_at_specification_page_quorvane_app',
+];
+
 export const SFA_PLANNER: PermissionName[] = [
   ...SFA_REP,
   'verify_order_pricing_rules_pellix_sfa_app',

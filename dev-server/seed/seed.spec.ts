@@ -13,7 +13,7 @@ const NOW = Date.UTC(2024, 4, 1);
 /** Tables whose options must all be in the lists. */
 const TABLES = [
   ...['accounts', 'addresses', 'contacts', 'tasks', 'projects', 'account_relationships', 'teammembers'],
-  ...['visits', 'attendees', 'visit_plans', 'opportunities', 'direct_orders', 'calendar_events'],
+  ...['visits', 'attendees', 'visit_plans', 'opportunities', 'direct_orders', 'calendar_events', 'specifications'],
 ];
 
 /** Columns that hold an option of a standard list, by how they end. */
@@ -57,6 +57,7 @@ describe('generated rows', () => {
     ['a plan in each state, by month', valuesOf('visit_plans', 'approval_status_id', { owner_id: 1013 }), [590001, 590002, 590003, 590004]], // prettier-ignore
     ['a plan in each state, by week', valuesOf('visit_plans', 'approval_status_id', { owner_id: 1021 }), [590001, 590002, 590003, 590004]], // prettier-ignore
     ['orders in each state', valuesOf('direct_orders', 'approval_status_id', { owner_id: 1013 }), [590001, 590002, 590003, 590004, 590005]], // prettier-ignore
+    ['specifications in each state', valuesOf('specifications', 'approval_status_id', { owner_id: 1018 }), [590001, 590002, 590003, 590004]], // prettier-ignore
     ['questions of every type', valuesOf('survey_questions', 'type_id'), Array.from({ length: 14 }, (_, place) => 650001 + place)], // prettier-ignore
     ['opportunities in every phase', valuesOf('opportunities', 'phase_id'), Array.from({ length: 7 }, (_, place) => 7210001 + place)], // prettier-ignore
     ['campaigns in every state', valuesOf('campaigns', 'status_id'), [5600001, 5600002, 5600003, 5600004]],

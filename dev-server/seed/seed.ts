@@ -6,22 +6,27 @@ import { accounts, type NewRow, type Portfolio } from './accounts';
 import { addresses } from './addresses';
 import { contacts } from './contacts';
 import { links } from './links';
+import { paintCatalogue } from './paint-catalogue';
 import { Random, type Weights } from './random';
 import { NewRows } from './new-rows';
 import {
   COATINGS_QUORVANE,
   COLLEAGUE_SFA,
   DECO_QUORVANE,
+  MANAGER_QUORVANE,
+  MANAGER_UK,
   PLANNER_SFA,
   REP_QUORVANE,
   REP_SFA,
   SFA_DIRECTOR,
   SPECIFIER_QUORVANE,
+  SPECIFIER_UK,
   STORES_QUORVANE,
   TELESALES_SFA,
 } from './people';
 import { BELGIUM, HUNGARY, INDIA, NETHERLANDS, POLAND, UNITED_KINGDOM } from './regions';
 import { sales } from './sales';
+import { foreignSpecifications, specifications } from './specifications';
 import { SeedTime } from './seed-time';
 import { users } from './users';
 import { projects, tasks } from './work';
@@ -56,6 +61,7 @@ const PORTFOLIOS: (Portfolio & { scaled?: boolean })[] = [
   { owner: COATINGS_QUORVANE, count: 90, regions: QUORVANE, kinds: PROFESSIONAL },
   { owner: SPECIFIER_QUORVANE, count: 30, regions: [NETHERLANDS], kinds: PROFESSIONAL },
   { owner: REP_QUORVANE, count: 2040, scaled: true, regions: QUORVANE, kinds: PROFESSIONAL },
+  { owner: SPECIFIER_UK, count: 20, regions: [UNITED_KINGDOM], kinds: PROFESSIONAL },
 ];
 
 /** Fills the tables. The same seed gives the same rows, with dates around the clock's today. */
@@ -84,5 +90,12 @@ export function seed(data: BackendData, clock: BackendClock, options: BackendOpt
   const others = { ...links(random, time, portfolios), tasks: tasks(random, time, busy), projects: buildings };
   const sold = new NewRows(random, time);
   sales(sold, people, buildings, portfolios);
+  const british = projects(sold.random, time, 6, UNITED_KINGDOM, buildings.length + 1);
+  others.projects.push(...british);
+  const systemSets = paintCatalogue(sold);
+  const specifier = { owner: SPECIFIER_QUORVANE, manager: MANAGER_QUORVANE, count: 30, projects: buildings };
+  specifications(sold, systemSets, specifier);
+  specifications(sold, systemSets, { owner: SPECIFIER_UK, manager: MANAGER_UK, count: 8, projects: british });
+  foreignSpecifications(sold, systemSets, specifier, REP_QUORVANE);
   for (const [table, list] of Object.entries({ ...rows, ...others, ...sold.tables })) data.load(table, list);
 }

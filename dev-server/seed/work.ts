@@ -45,12 +45,18 @@ export const tasks = (random: Random, time: SeedTime, accounts: readonly NewRow[
     };
   });
 
-export const projects = (random: Random, time: SeedTime, count: number, region: Region = NETHERLANDS): NewRow[] =>
+export const projects = (
+  random: Random,
+  time: SeedTime,
+  count: number,
+  region: Region = NETHERLANDS,
+  firstId = 1,
+): NewRow[] =>
   Array.from({ length: count }, (_, place) => {
     const [city, postal, lat, lon] = random.pick(region.cities);
     const start = random.between(-200, 200);
     return {
-      id: place + 1,
+      id: firstId + place,
       uuid: random.uuid(),
       ...time.written(random.between(10, 700)),
       name: `${random.pick(BUILDINGS)} ${city}, ${random.pick(WORKS)}`,
@@ -65,7 +71,7 @@ export const projects = (random: Random, time: SeedTime, count: number, region: 
       type_id: random.between(520001, 520004),
       primary_nrv_brand_id: random.between(140001, 140006),
       region_of_sales_id: region.sales[0],
-      external_id: `P${String(place + 1).padStart(5, '0')}`,
+      external_id: `P${String(firstId + place).padStart(5, '0')}`,
       total_paint_value: random.between(5, 400) * 1000,
       total_paint_value_currency: 'EUR',
       gross_development_value: random.between(1, 90) * 1_000_000,
