@@ -18,6 +18,7 @@ import {
   timeOutline,
   trendingUpOutline,
 } from 'ionicons/icons';
+import { DefaultUrlSerializer, PRIMARY_OUTLET, type UrlSegmentGroup } from '@angular/router';
 import { AppName } from '../core/app-state.service';
 import type { User } from '../database/entities/users/user';
 import { Permission as P } from '../session/permission';
@@ -88,8 +89,18 @@ export const isVisible = (item: MenuItem, user: User, properties: MenuProperties
 
 export const isWithin = (path: string, item: MenuItem) => path === item.route || path.startsWith(`${item.route}/`);
 
+/** The path that the router finds in an address, which can write the same one in many ways. */
+function pathOf(address: string): string {
+  const names = ({ segments, children }: UrlSegmentGroup): string[] => [
+    ...segments.map(({ path }) => path),
+    ...(children[PRIMARY_OUTLET] ? names(children[PRIMARY_OUTLET]) : []),
+  ];
+  return `/${names(new DefaultUrlSerializer().parse(address).root).join('/')}`;
+}
+
 /** An address may be older than the user's rights, or come from the other edition. */
-export function mayOpen(path: string, edition: AppName, user: User, properties: MenuProperties): boolean {
+export function mayOpen(address: string, edition: AppName, user: User, properties: MenuProperties): boolean {
+  const path = pathOf(address);
   const entry = menuItemsOf(edition).find((item) => isWithin(path, item));
   if (entry) return isVisible(entry, user, properties);
   return ![...SFA_MENU_ITEMS, ...QVN_MENU_ITEMS].some((item) => isWithin(path, item));

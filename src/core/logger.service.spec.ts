@@ -81,6 +81,8 @@ describe('LoggerService', () => {
       Password: 's3cret',
       steps: [{ headers: { AUTHORIZATION: 's3cret' } }, { 'norvelle-jwt': 's3cret', kept: 'yes' }],
       nested: new Map([['access_token', 's3cret']]),
+      headers: { 'set-cookie': 'jwt=s3cret' },
+      failed: 'https://example.org/attachments/s3cret/download',
       cause,
       user: { uuid: 'u-1', username: 'jane', phone: 's3cret' },
       self: null as unknown,

@@ -1,4 +1,7 @@
-const SECRET_NAMES = new Set(['password', 'authorization', 'token', 'access_token']);
+const SECRET_NAMES = new Set(['password', 'authorization', 'token', 'access_token', 'cookie', 'set-cookie']);
+
+/** Whoever has such an address can open the document or photo without a login. */
+const FILE_KEYS = /\b((?:attachments|documents)\/)[^/?#\s"]+/g;
 
 const isSecret = (name: string) => SECRET_NAMES.has(name.toLowerCase()) || name.toLowerCase().includes('jwt');
 
@@ -11,6 +14,7 @@ export function blankSecrets(value: unknown): unknown {
 }
 
 function copy(value: unknown, copies: Map<object, unknown>): unknown {
+  if (typeof value === 'string') return value.replace(FILE_KEYS, '$1…');
   if (typeof value !== 'object' || value === null) return value;
   if (copies.has(value)) return copies.get(value);
   copies.set(value, '[Circular]');

@@ -49,6 +49,7 @@ class NativeWindow extends WindowHandle {
     const closing = async () => {
       const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
       await InAppBrowser.close({ id: await this.window });
+      await forgetLogin();
     };
     closing().catch(() => this.finish());
   }
@@ -56,7 +57,7 @@ class NativeWindow extends WindowHandle {
   private async start(): Promise<string> {
     const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
     // The cookies of an earlier window would log its user in again.
-    await InAppBrowser.clearAllBrowsingData().catch(() => undefined);
+    await forgetLogin();
     let shown = this.address;
     const read = async () => {
       const sameOrigin = new URL(shown).origin === new URL(this.address).origin;
@@ -77,6 +78,13 @@ class NativeWindow extends WindowHandle {
     void this.stopListening?.();
     this.end();
   }
+}
+
+/** Android keeps the cookies of all windows in one store, which the wipe of the browsing data leaves alone. */
+async function forgetLogin(): Promise<void> {
+  const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
+  await InAppBrowser.clearAllBrowsingData().catch(() => undefined);
+  await InAppBrowser.clearAllCookies().catch(() => undefined);
 }
 
 class BrowserWindow extends WindowHandle {

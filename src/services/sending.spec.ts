@@ -6,8 +6,10 @@ import { Device } from '../../testing/device';
 import { keepHere } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { clock } from '../core/clock';
+import { DatabaseService } from '../database/database.service';
 import type { HttpFailure } from '../platform/native-http';
 import { isConnectionLost } from '../sync/remote-api.service';
+import { storeRows } from '../sync/store-rows';
 import { AccountContactService } from './contacts/account-contact.service';
 import { CalendarEventService } from './visits/calendar-event.service';
 import { VisitService } from './visits/visit.service';
@@ -64,6 +66,25 @@ it.each<[FaultKind, boolean]>([
   const failure = await failureOf(contacts.push('known'));
   expect([!failure, isConnectionLost(failure)]).toEqual([isDone, !isDone]);
   expect(await contacts.getRepository().count(null)).toBe(isDone ? 0 : 1);
+});
+
+it('deletes no other record than the one it was asked for, whatever its uuid', async () => {
+  const account = backend.data.insert('accounts', record('accounts', {}));
+  const contacts = app.get(AccountContactService);
+  const uuid = `../accounts/${account.uuid}`;
+  await keepHere(app, 'contacts', [{ id: 1, uuid }]);
+  await contacts.deleteP(await contacts.findOneLocalP({ uuid }));
+  await contacts.push(uuid);
+  expect(backend.data.rows('accounts')).toHaveLength(1);
+});
+
+it('keeps no token of a colleague', async () => {
+  const database = app.get(DatabaseService);
+  const colleague = { ...record('users', { uuid: 'colleague' }), access_token: 's3cret' };
+  await storeRows(database, { table: 'users' }, [colleague]);
+  const rows = await database.rows({ sql: "SELECT * FROM users WHERE uuid = 'colleague'" });
+  expect(rows).toHaveLength(1);
+  expect(rows[0]).not.toContain('s3cret');
 });
 
 it.each([false, true])('dates a sent row as the back end does, but not over an edit (%s)', async (isEdited) => {

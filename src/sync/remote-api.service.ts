@@ -57,7 +57,7 @@ export class RemoteApi {
 
   async find(url: string, uuid: string, params: RemoteFindParams = {}): Promise<RemoteRow> {
     const query = toRequestParams(params);
-    const answer = await this.answer((headers) => this.http.get(`${url}/${uuid}`, query, headers));
+    const answer = await this.answer((headers) => this.http.get(rowUrl(url, uuid), query, headers));
     return rowOf(answer, url, uuid);
   }
 
@@ -75,7 +75,7 @@ export class RemoteApi {
 
   /** Changes the row, or creates it when the back end does not know it yet. */
   async update(url: string, uuid: string, row: RemoteRow): Promise<RemoteRow> {
-    return rowOf(await this.answer((headers) => this.http.patch(`${url}/${uuid}`, row, headers)), url, uuid);
+    return rowOf(await this.answer((headers) => this.http.patch(rowUrl(url, uuid), row, headers)), url, uuid);
   }
 
   /** Creates the row; one without a uuid gets it from the back end. */
@@ -85,7 +85,11 @@ export class RemoteApi {
 
   /** Has something done with a row, such as its approval requested; resolves to the row as it is then. */
   async ask(url: string, uuid: string, what: string, body: object): Promise<RemoteRow> {
-    return rowOf(await this.answer((headers) => this.http.put(`${url}/${uuid}/${what}`, body, headers)), url, uuid);
+    return rowOf(
+      await this.answer((headers) => this.http.put(`${rowUrl(url, uuid)}/${what}`, body, headers)),
+      url,
+      uuid,
+    );
   }
 
   /** Has something done that no answer is defined for: any is a yes, but for a page and for an error. */
@@ -98,7 +102,7 @@ export class RemoteApi {
   /** Done as well when the row was gone already. */
   async delete(url: string, uuid: string): Promise<void> {
     try {
-      const answer = await this.answer((headers) => this.http.delete(`${url}/${uuid}`, {}, headers));
+      const answer = await this.answer((headers) => this.http.delete(rowUrl(url, uuid), {}, headers));
       if (answer) rowOf(answer, url, uuid);
     } catch (error) {
       if (![404, 422].includes((error as HttpFailure).status)) throw error;
@@ -113,6 +117,9 @@ export class RemoteApi {
     });
   }
 }
+
+/** A uuid may come from outside: encoded, it stays the name of one row and leads to no other. */
+const rowUrl = (url: string, uuid: string) => `${url}/${encodeURIComponent(uuid)}`;
 
 function serverTime({ headers }: HttpAnswer): string | null {
   const instant = Date.parse(headers['date'] ?? '');

@@ -4,7 +4,9 @@ import { memoryFilesProvider, MemoryUserFiles } from '../../../testing/memory-us
 import { platformProviders } from '../../../testing/platform';
 import { CustomToastService } from '../../core/custom-toast.service';
 import { NoticesService } from '../../core/notices.service';
+import { keepHere } from '../../../testing/local-rows';
 import { DatabaseService } from '../../database/database.service';
+import { Files } from '../../platform/files';
 import { KeyValueStore } from '../../platform/key-value-store';
 import { AuthService } from '../../session/auth.service';
 import { PageReload } from '../../session/page-reload';
@@ -72,6 +74,9 @@ it.each([
   for (const key of [...ANNS, ...OTHERS]) await storage.set(key, { username: 'ann' });
   await injector.get(AuthService).loadCurrentUser();
   await injector.get(DatabaseService).openDatabase('ann');
+  await keepHere(injector, 'attachments', [{ id: 1, file_path: 'anns.jpg' }]);
+  const photos = injector.get(Files);
+  for (const name of ['anns.jpg', 'bobs.jpg']) await photos.writeText(name, 'A photo');
   injector.get(CustomToastService).activeToasts$.subscribe(({ message }) => shown.push(message));
   done.length = 0;
 
@@ -80,6 +85,8 @@ it.each([
 
   expect(done).toEqual(steps);
   expect(await storage.keys()).toEqual([...keys].sort());
+  const isWiped = !keys.includes(ANNS[0]);
+  expect([await photos.exists('anns.jpg'), await photos.exists('bobs.jpg')]).toEqual([!isWiped, true]);
   expect(injector.get(DatabaseService).isConnected()).toBe(steps.includes('resume'));
   expect(injector.get(NoticesService).loading()).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
+import { Files } from '../../platform/files';
 import { AuthService } from '../../session/auth.service';
 import { PageReload } from '../../session/page-reload';
 import { JobQueueService } from '../../sync/queue/job-queue.service';
@@ -13,6 +14,7 @@ const section = 'erase-user-data';
 export class ResetUserDataService {
   private readonly auth = inject(AuthService);
   private readonly database = inject(DatabaseService);
+  private readonly files = inject(Files);
   private readonly jobQueue = inject(JobQueueService);
   private readonly logger = inject(LoggerService);
   private readonly page = inject(PageReload);
@@ -24,8 +26,10 @@ export class ResetUserDataService {
       void this.logger.debug('User has requested an app data clean up', { section });
       // A job that runs on would find its database gone.
       this.jobQueue.pause();
+      const photos = await this.photoFiles();
       await this.database.closeDatabaseP();
       if (await this.deleteDatabase()) {
+        await this.deleteFiles(photos);
         void this.logger.debug('Cleaning local storage', { section });
         await this.auth.resetUserLocalStorage();
         void this.logger.debug('Logging out the user', { section });
@@ -35,6 +39,18 @@ export class ResetUserDataService {
     } finally {
       loading.dismiss();
     }
+  }
+
+  /** Only the database knows which files are this user's: those of others lie beside them. */
+  private async photoFiles(): Promise<string[]> {
+    const sql = "SELECT file_path FROM attachments WHERE ifnull(file_path, '') <> ''";
+    return (await this.database.rows({ sql })).flat() as string[];
+  }
+
+  private async deleteFiles(names: string[]): Promise<void> {
+    const results = await Promise.allSettled(names.map((name) => this.files.remove(name)));
+    const left = results.filter(({ status }) => status === 'rejected').length;
+    if (left) void this.logger.error('Some photos cannot be deleted.', { section, amount: left });
   }
 
   private async deleteDatabase(): Promise<boolean> {

@@ -231,7 +231,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /** The surveys that the back end offers for the visit; none without a connection. */
   findSurveysByVisit({ uuid }: { uuid: string }): Promise<AvailableCampaignSurveys[]> {
-    const url = `${this.getEndpointUrl()}/available-surveys/${uuid}`;
+    const url = `${this.getEndpointUrl()}/available-surveys/${encodeURIComponent(uuid)}`;
     return this.api.list<AvailableCampaignSurveys>(url, { 'no-owner': '' }).catch(() => []);
   }
 

@@ -175,11 +175,7 @@ export class PhotoComponent {
       else this.fail();
     };
     read().catch((error: unknown) => {
-      void this.logger.error('A photo could not be shown.', {
-        section: 'photos',
-        uuid: photo.uuid,
-        error: String(error),
-      });
+      void this.logger.error('A photo could not be shown.', { section: 'photos', error: String(error) });
       if (isWanted) this.fail();
     });
     return () => {

@@ -51,7 +51,7 @@ export class AttachmentFiles {
       if (failure) throw (failure as PromiseRejectedResult).reason;
     };
     await this.database.exclusive(remove).catch((error: unknown) => {
-      void this.logger.warn('A file of a removed attachment is still here.', { names, error: String(error) });
+      void this.logger.warn('A file of a removed attachment is still here.', { amount: names.length, error });
     });
   }
 }

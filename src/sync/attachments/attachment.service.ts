@@ -147,11 +147,11 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
   }
 
   private async upload(row: RemoteRow): Promise<RemoteRow> {
-    const { uuid, file_path: file, type_id, created_at, updated_at, meta } = row as unknown as Attachment;
+    const { id, uuid, file_path: file, type_id, created_at, updated_at, meta } = row as unknown as Attachment;
     const record = (row['survey_uuid'] || row['related_model_uuid']) as string | null;
     const route = this.uploadApiRoute;
     if (!route || !record || !file) throw new Error(`Attachment ${uuid} has no file or no record to upload it to`);
-    const details = { section: 'attachment-upload', model_name: this.getModelClassName(), model_id: uuid };
+    const details = { section: 'attachment-upload', model_name: this.getModelClassName(), model_id: id };
     void this.logger.info('Local attachment does not exist yet, uploading it', { ...details, filename: file });
     const fields = {
       entity_uuid: record,
@@ -228,13 +228,13 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
   }
 
   private async download(attachment: Attachment): Promise<string | null> {
-    const { uuid } = attachment;
+    const { id, uuid } = attachment;
     try {
       const name = await this.attachmentFiles.download(attachment);
       this.notifyUpdatedData([{ uuid }]);
       return name;
     } catch (error) {
-      const details = { section: 'attachment-download', model_id: uuid, error };
+      const details = { section: 'attachment-download', model_id: id, error };
       void this.logger.error('Error downloading remote attachment', details);
       throw error;
     }

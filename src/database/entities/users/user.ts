@@ -21,8 +21,6 @@ export const users = syncableTable('users', {
   city: text(),
   province: text(),
   position: text(),
-  access_token: text(),
-  token_type: text(),
   language_id: integer(),
   manager_id: integer(),
   assigned_roles: jsonText(),
