@@ -19,6 +19,7 @@ import { login } from './login';
 import { mapService } from './map-service';
 import { officeViewer } from './office-viewer';
 import { orderCalls } from './order-calls';
+import { paintCatalogue } from './paint-catalogue';
 import { Refusal } from './refusal';
 import { resources } from './resources';
 import { seed } from './seed/seed';
@@ -56,6 +57,7 @@ export function createBackend(options: BackendOptions = {}): Backend {
   app.route('/backends/auth', login());
   app.route('/backends/crm', accountPage(data));
   app.route('/backends/distribution', latestVersion(backend));
+  app.route('/backends/catalogue', paintCatalogue(data));
   app.route('/backends/map', mapService());
   app.route('/backends/office', officeViewer());
   app.route('/backends/control', control(backend));

@@ -55,6 +55,11 @@ export class Table {
     return this.present;
   }
 
+  /** The rows changed from a time on, deleted ones included. */
+  changedSince(time: string): Row[] {
+    return [...this.byUuid.values()].filter((row) => row.updated_at >= time);
+  }
+
   get(uuid: string): Row | undefined {
     return this.byUuid.get(uuid);
   }

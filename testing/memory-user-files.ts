@@ -3,6 +3,7 @@ import type { Provider } from '@angular/core';
 import { databaseError } from '../src/database/database-error';
 import { UserFiles, type OpenFile } from '../src/database/user-files';
 import { Engine } from '../src/database/worker/engine';
+import { takeTables } from '../src/database/worker/foreign-database';
 
 let sqlite: Promise<Sqlite3Static> | undefined;
 
@@ -17,12 +18,13 @@ export class MemoryUserFiles implements Pick<UserFiles, keyof UserFiles> {
       rows: async (statement) => JSON.parse(guarded(() => engine.rows(statement))),
       run: async (statements) => guarded(() => engine.run(statements)),
       export: async () => new Uint8Array(),
+      take: async (data, tables) => {
+        const file = new Uint8Array(await data.arrayBuffer());
+        const module = await sqlite!;
+        guarded(() => takeTables(module, engine, file, tables));
+      },
       close: async () => undefined,
     };
-  }
-
-  async import(): Promise<void> {
-    throw new Error('A database in memory takes no file');
   }
 
   async delete(username: string): Promise<boolean> {

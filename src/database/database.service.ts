@@ -9,7 +9,7 @@ import { WriteLock, closedError, type Changes, type Connection, type Statement }
 import type { EntityClass, PlainEntity } from './entity';
 import { LocalTable } from './local-table';
 import { upgradeSchema } from './schema';
-import type { ColumnValue } from './table-info';
+import { tableInfo, type ColumnValue } from './table-info';
 import { TABLE_DISPLAY_NAMES } from './table-names';
 import { ENTITY_CLASSES } from './tables';
 import { UserFiles, type OpenFile } from './user-files';
@@ -98,9 +98,11 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
     return this.exclusive(() => this.opened().export());
   }
 
-  /** Puts a prepared database in the place of the user's file, before it is opened. */
-  importDatabase(username: string, data: Blob): Promise<void> {
-    return this.files.import(username, data);
+  /** Takes all rows of some tables from the file of another database. What was in them here goes. */
+  takeTables(file: Blob, types: readonly EntityClass[]): Promise<void> {
+    const tables = types.map(({ table }) => tableInfo(table));
+    const taken = tables.map(({ name, columns }) => ({ name, columns: columns.map((column) => column.name) }));
+    return this.exclusive(() => this.opened().take(file, taken));
   }
 
   userNames(): Promise<string[]> {

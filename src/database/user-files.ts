@@ -3,6 +3,7 @@ import type { Changes, Statement } from './connection';
 import { databaseFile, userOfFile } from './database-file';
 import { DatabaseError } from './database-error';
 import type { ColumnValue } from './table-info';
+import type { TakenTable } from './worker/foreign-database';
 import type { Answer, WorkerCalls } from './worker/protocol';
 
 /** One open database file. */
@@ -10,6 +11,8 @@ export interface OpenFile {
   rows(statement: Statement): Promise<ColumnValue[][]>;
   run(statements: Statement[]): Promise<Changes>;
   export(): Promise<Uint8Array>;
+  /** Takes the rows of some tables from the file of another database, in the place of those that are here. */
+  take(data: Blob, tables: TakenTable[]): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -37,21 +40,12 @@ export class UserFiles {
       rows: async (statement) => JSON.parse(await worker.call('rows', statement)),
       run: (statements) => worker.call('run', statements),
       export: () => worker.call('export'),
+      take: (data, tables) => worker.call('take', data, tables),
       close: async () => {
         await worker.call('close');
         worker.end();
       },
     };
-  }
-
-  /** Puts a whole database in the place of the user's file. The file must not be open. */
-  async import(username: string, data: Blob): Promise<void> {
-    const worker = new DatabaseWorker();
-    try {
-      await worker.call('import', databaseFile(username), data);
-    } finally {
-      worker.end();
-    }
   }
 
   /** False when there was no file, or when another window still holds it. */

@@ -20,15 +20,13 @@ export type ModelService = Pick<RemoteModelService, 'synchronizeOneWayP'> &
     >
   >;
 
-/** A table that the device derives from others has an operation of its own instead. */
-interface DerivedTableService {
-  initializeTable(): Promise<void>;
-}
+/** Tables that the device derives from others, or that come as a file, have an operation of their own instead. */
+type OwnWayService = { initializeTable(): Promise<void> } | { synchronize(): Promise<void> };
 
 interface Registered<Name extends PropertyKey> {
   /** The table that the service fills. Several may share one. */
   table: string;
-  load?: () => Promise<Record<Name, Type<ModelService | DerivedTableService>>>;
+  load?: () => Promise<Record<Name, Type<ModelService | OwnWayService>>>;
 }
 
 const registry = <const Services extends { [Name in keyof Services]: Registered<Name> }>(services: Services) =>
@@ -135,7 +133,7 @@ export const MODEL_SERVICES = registry({
   DocumentFoldersService: { table: 'document_folders' },
   DocumentsService: { table: 'documents' },
   // The first of the catalogue's tables, which it fills together.
-  ProductCatalogService: { table: 'painting_systems' },
+  ProductCatalogService: { table: 'painting_systems', load: () => import('./specifications/product-catalog.service') },
   SpecificationBuildingPartService: { table: 'specification_building_part', load: () => import('./specifications/specification-building-part.service') },
   SpecificationCustomerLogoService: { table: 'attachments', load: () => import('./specifications/specification-customer-logo.service') },
   SpecificationNen2767ScoreService: { table: 'specification_nen2767_scores', load: () => import('./specifications/specification-nen2767-score.service') },

@@ -30,6 +30,21 @@ export class Engine {
     return new Engine(new sqlite.oo1.DB(':memory:'));
   }
 
+  /** A database that is there as the bytes of its file, for reading only. */
+  static onCopy({ oo1, capi, wasm }: Sqlite3Static, file: Uint8Array): Engine {
+    const db = new oo1.DB(':memory:');
+    try {
+      const { SQLITE_DESERIALIZE_FREEONCLOSE, SQLITE_DESERIALIZE_READONLY } = capi;
+      const flags = SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_READONLY;
+      const bytes = wasm.allocFromTypedArray(file);
+      db.checkRc(capi.sqlite3_deserialize(db.pointer!, 'main', bytes, file.byteLength, file.byteLength, flags));
+    } catch (error) {
+      db.close();
+      throw error;
+    }
+    return new Engine(db);
+  }
+
   /** The rows as the JSON text of a list of lists: ten times faster than reading cell by cell. */
   rows({ sql, values }: Statement): string {
     const names = this.columnNames(sql);

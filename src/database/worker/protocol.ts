@@ -1,5 +1,6 @@
 import type { Changes, Statement } from '../connection';
 import type { DatabaseErrorCode } from '../database-error';
+import type { TakenTable } from './foreign-database';
 
 /** What the page may ask the database worker. */
 export interface WorkerCalls {
@@ -9,8 +10,8 @@ export interface WorkerCalls {
   run(statements: Statement[]): Changes;
   /** The whole database as one file. */
   export(): Uint8Array;
-  /** Writes a whole database as the user's file, which must not be open. */
-  import(file: string, data: Blob): void;
+  /** Takes the rows of some tables from the file of another database. */
+  take(data: Blob, tables: TakenTable[]): void;
   close(): void;
 }
 

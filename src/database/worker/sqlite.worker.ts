@@ -2,6 +2,7 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { DatabaseError, databaseError } from '../database-error';
 import { Engine } from './engine';
+import { takeTables } from './foreign-database';
 import type { Answer, Request, WorkerCalls } from './protocol';
 
 /** How long to wait for a page that is being left, or another tab, to let go of the file. */
@@ -48,12 +49,8 @@ const calls: { [Call in keyof WorkerCalls]: (...values: Parameters<WorkerCalls[C
     opened().settle();
     return pool.exportFile(`/${name}`);
   },
-  async import(file, data) {
-    await openPool(file);
-    const reader = data.stream().getReader();
-    await pool.importDb(`/${file}`, async () => (await reader.read()).value);
-    await markOpened(file);
-    pool.pauseVfs();
+  async take(data, tables) {
+    takeTables(await loading, opened(), new Uint8Array(await data.arrayBuffer()), tables);
   },
   close() {
     engine?.close();

@@ -1,0 +1,110 @@
+import type { Injector } from '@angular/core';
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../dev-server/backend';
+import { Device } from '../../../testing/device';
+import { localTable } from '../../../testing/local-rows';
+import { record } from '../../../testing/records';
+import { NoticesService } from '../../core/notices.service';
+import { DatabaseService } from '../../database/database.service';
+import { SectionGroup } from '../../database/entities/specifications/section-group';
+import { KeyValueStore } from '../../platform/key-value-store';
+import { ProductCatalogService } from './product-catalog.service';
+
+const KEY = 'specifier.quorvane.synchronization.product-catalog.date';
+let backend: Backend;
+let device: Device;
+let app: Injector;
+let requests: string[];
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
+  app = await device.logIn('specifier.quorvane');
+  const { fetch } = backend;
+  requests = [];
+  backend.fetch = (request) => {
+    requests.push(request.url.split('/backends/')[1]);
+    return fetch(request);
+  };
+});
+afterEach(() => device.end());
+
+const there = (table: string, values: object) => backend.data.insert(table, record(table, values));
+const names = async (table: string) => (await localTable(app, table).find({})).map((row) => Reflect.get(row, 'name')).sort(); // prettier-ignore
+const synchronise = () => app.get(ProductCatalogService).synchronize();
+
+it('gets the whole catalogue once, then what has changed', async () => {
+  const [frames] = ['Frames', 'Doors'].map((name) => there('building_parts', { name, code: 'x' }));
+  there('paintspec_products', { name: 'Primer' });
+  const doors = backend.data.rows('building_parts')[1];
+  await synchronise();
+  expect([await names('building_parts'), await names('paintspec_products')]).toEqual([['Doors', 'Frames'], ['Primer']]);
+
+  backend.clock.move(3600);
+  requests = [];
+  backend.data.change('building_parts', frames.uuid, { name: 'Window frames' });
+  backend.data.remove('building_parts', doors.uuid);
+  there('sections', { name: 'Wash' });
+  backend.faults.add({ kind: 500, match: 'changes/sections', times: 1 });
+  const before = await app.get(KeyValueStore).get(KEY);
+  await expect(synchronise()).rejects.toMatchObject({ status: 500 });
+  expect(await app.get(KeyValueStore).get(KEY)).toBe(before);
+  await synchronise();
+  expect([await names('building_parts'), await names('sections')]).toEqual([['Window frames'], ['Wash']]);
+  expect(requests.filter((url) => url.includes('export'))).toEqual([]);
+  expect(await app.get(KeyValueStore).get(KEY)).toBe(Math.floor(backend.clock.now() / 1000));
+});
+
+it.each(['html', 'offline'] as const)('tells of a download that failed (%s), and tries again', async (kind) => {
+  there('building_parts', { name: 'Frames', code: 'x' });
+  backend.faults.add({ kind, match: 'export/sqlite', times: 1 });
+  await synchronise();
+  expect([await names('building_parts'), await app.get(KeyValueStore).get(KEY)]).toEqual([[], null]);
+  await vi.waitFor(() => expect(app.get(NoticesService).errors()).toHaveLength(1));
+  await synchronise();
+  expect(await names('building_parts')).toEqual(['Frames']);
+});
+
+it('reads the changes from an earlier date once for each user where a version asks for it', async () => {
+  const service = app.get(ProductCatalogService);
+  await synchronise();
+  service.migration = { name: 'filters', since: Date.UTC(2020, 0, 1) / 1000 };
+  const since = async () => {
+    requests = [];
+    await synchronise();
+    return new URL(requests[0], 'http://localhost').searchParams.get('since');
+  };
+  expect(await since()).toBe('2020-01-01T00:00:00.000Z');
+  expect(await since()).not.toBe('2020-01-01T00:00:00.000Z');
+});
+
+it('trusts no database that comes from elsewhere', async () => {
+  const sqlite = await sqlite3InitModule();
+  const database = app.get(DatabaseService);
+  const group = { uuid: 'here', name: 'Here' };
+  await localTable(app, 'section_groups').save([group]);
+  const file = (sql: string) => {
+    const db = new sqlite.oo1.DB(':memory:');
+    db.exec(sql);
+    const bytes = sqlite.capi.sqlite3_js_db_export(db);
+    db.close();
+    return bytes;
+  };
+  const rows = "INSERT INTO section_groups(uuid, name) VALUES ('there', 'There')";
+  const whole = file(`CREATE TABLE section_groups(uuid, name, padding); ${rows}; CREATE TABLE more AS
+    WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 5000) SELECT i, randomblob(20) FROM n`);
+  const refused = {
+    'a login page': new TextEncoder().encode('<!doctype html><title>Log in</title>'.padEnd(2000)),
+    'half a file': whole.slice(0, whole.length / 2),
+    'a view': file("CREATE VIEW section_groups AS SELECT 'there' AS uuid, 'There' AS name"),
+    'another table': file('CREATE TABLE sections(uuid)'),
+  };
+  for (const [what, bytes] of Object.entries(refused)) {
+    await expect(database.takeTables(new Blob([bytes]), [SectionGroup]), what).rejects.toThrow();
+    expect(await names('section_groups'), what).toEqual(['Here']);
+  }
+  await database.takeTables(new Blob([whole]), [SectionGroup]);
+  expect(await localTable(app, 'section_groups').find({})).toMatchObject([{ uuid: 'there', active: 1 }]);
+});
