@@ -11,6 +11,10 @@ export type Action =
   | { kind: 'time'; seconds: number }
   | { kind: 'device clock'; seconds: number }
   | { kind: 'fault'; fault: FaultKind; after: number; times: number }
+  /** Every request meets it until its time is over. */
+  | { kind: 'outage'; fault: FaultKind; minutes: number }
+  /** The back end takes no change of this row until the end of the history. */
+  | { kind: 'refuse'; row: number }
   /** Happens while the synchronisation after it waits for an answer. */
   | { kind: 'meanwhile'; request: number; action: Action };
 
@@ -28,6 +32,8 @@ export const FAULTS: FaultKind[] = [
   'cut-off',
   'error-record',
 ];
+
+const OUTAGES: FaultKind[] = ['not-processed', 'answer-lost', 500, 503, 'html', 'proxy'];
 
 const WEIGHTS: [number, (random: () => number) => Action][] = [
   [22, (random) => ({ kind: 'edit', row: whole(random, 100) })],
@@ -57,6 +63,8 @@ const WEIGHTS: [number, (random: () => number) => Action][] = [
       times: 1 + whole(random, 2),
     }),
   ],
+  [4, (random) => ({ kind: 'outage', fault: OUTAGES[whole(random, OUTAGES.length)], minutes: 1 + whole(random, 90) })],
+  [3, (random) => ({ kind: 'refuse', row: whole(random, 100) })],
   [
     20,
     (random) => {

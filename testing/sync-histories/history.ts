@@ -1,6 +1,6 @@
 import type { Injector } from '@angular/core';
 import { createBackend, type Backend } from '../../dev-server/backend';
-import type { FaultKind } from '../../dev-server/faults';
+import { Faults, type FaultKind } from '../../dev-server/faults';
 import { clock } from '../../src/core/clock';
 import { Timers } from '../../src/core/timers';
 import type { SyncableEntity } from '../../src/database/entity';
@@ -20,6 +20,8 @@ const START = Date.UTC(2024, 4, 1, 10);
 /** Few, so that much happens to each. */
 const ROWS = 6;
 const HALF_AN_HOUR = 1_800_000;
+/** Long enough for the longest pause after which the queue starts again what it gave up, and for the tries after it. */
+const PATIENCE = 3 * 3_600_000;
 const USER = 'rep.quorvane';
 
 /** What a history left behind that the promise does not allow. */
@@ -47,6 +49,7 @@ export class History {
   private readonly deletedThere = new Set<string>();
   /** When the user deleted a row, by the device's clock. */
   private readonly deletedHere = new Map<string, string>();
+  private readonly outage = { faults: new Faults(), end: 0 };
   private readonly meanwhile: { request: number; action: Action }[] = [];
   private requests = 0;
 
@@ -57,7 +60,8 @@ export class History {
       ...this.backend,
       fetch: async (request) => {
         await this.interrupt();
-        const answer = await fetch(request);
+        if (this.timers.now >= this.outage.end) this.outage.faults.clear();
+        const answer = await this.outage.faults.answer(request, () => fetch(request));
         await this.interrupt();
         return answer;
       },
@@ -77,11 +81,17 @@ export class History {
       // Old rows, which no later read brings again.
       history.timers.now += 24 * HALF_AN_HOUR;
       for (const action of actions) await history.live(action);
-      return { breaches: await history.settle(), faults: history.backend.faults.met };
+      return { breaches: await history.settle(), faults: history.faultsMet() };
     } finally {
       await history.device.end();
       clock.now = now;
     }
+  }
+
+  private faultsMet(): ReadonlyMap<FaultKind, number> {
+    const met = new Map(this.backend.faults.met);
+    for (const [kind, times] of this.outage.faults.met) met.set(kind, (met.get(kind) ?? 0) + times);
+    return met;
   }
 
   private get services(): BaseRemoteModelService<SyncableEntity>[] {
@@ -100,9 +110,17 @@ export class History {
   private async startQueue(): Promise<void> {
     const handlers = this.app.get(JobHandlers);
     const { sender } = this;
-    handlers.register('singleEntitySync', async ({ uuid }: { uuid: string }) => void (await sender.push(uuid)));
+    const records = localTable(this.app, this.subject.parts[0].table);
+    handlers.register('singleEntitySync', async ({ uuid }: { uuid: string }) => {
+      if (await records.findOne({ uuid })) await sender.push(uuid);
+    });
     handlers.register('processAppHooks', async () => undefined);
     await this.queue.boot();
+    await this.sendWhatWasLeft();
+  }
+
+  private async sendWhatWasLeft(): Promise<void> {
+    const { sender } = this;
     const waiting = new Set((await this.queue.findLocalP({})).map((job) => job.payload_value.eventParams?.['uuid']));
     for (const uuid of await sender.unsentUuids()) if (!waiting.has(uuid)) await this.send(uuid);
   }
@@ -152,6 +170,16 @@ export class History {
           match: REFUSALS.includes(action.fault) ? this.subject.change : '',
         });
         return;
+      case 'outage':
+        this.outage.faults.clear();
+        this.outage.faults.add({ kind: action.fault });
+        this.outage.end = this.timers.now + action.minutes * 60_000;
+        return;
+      case 'refuse': {
+        const refused = chosenFrom(await this.here(), action.row);
+        if (refused) this.backend.refused.add(refused.uuid);
+        return;
+      }
       case 'meanwhile':
         this.meanwhile.push(action);
         return;
@@ -262,15 +290,57 @@ export class History {
   /** The network is back and nobody types: what waits here must leave by itself. */
   private async settle(): Promise<Breach[]> {
     this.backend.faults.clear();
+    this.outage.faults.clear();
     this.meanwhile.length = 0;
     this.device.network.online = true;
-    await this.live({ kind: 'restart' });
-    await this.timers.advance(HALF_AN_HOUR);
-    const waiting = await this.queue.getPendingJobsCount();
+    await this.sendWhatWasLeft();
+    await this.timers.advance(PATIENCE);
+    const keptBack = await this.keptBack();
+    this.backend.refused.clear();
+    await this.timers.advance(PATIENCE);
+    const waiting = await this.waitingJobs();
     await this.synchronise({ kind: 'two-way', row: 0 });
     await this.synchronise({ kind: 'rows gone', row: 0 });
-    const breaches = [...(await this.differences()), ...this.lostEdits(), ...this.lostDeletions()];
-    return waiting ? [`${waiting} jobs still wait`, ...breaches] : breaches;
+    return [...keptBack, ...waiting, ...(await this.differences()), ...this.lostEdits(), ...this.lostDeletions()];
+  }
+
+  /** What the back end refuses stays here, and a new record keeps its parts; but nothing else. */
+  private async keptBack(): Promise<Breach[]> {
+    const rows = await this.here({ withDeleted: true });
+    const refused = rows.filter(({ uuid }) => this.backend.refused.has(uuid));
+    const breaches: Breach[] = [];
+    for (const row of rows) {
+      const { entity, record, isGone } = await this.stored(row);
+      const isHeld = refused.some((other) => {
+        if (other.uuid === row.uuid) return true;
+        // The record and what stays with it are sent as one.
+        const isWhole = !other.part.record || other.part.staysWithRecord;
+        return isWhole && other.record === row.record && (!record.id || !row.part.record || row.part.staysWithRecord);
+      });
+      if (entity.needsSync() && !isHeld && !isGone) {
+        breaches.push(`${row.part.table} ${row.uuid} is kept back by what was refused: ${row.mark}`);
+      }
+    }
+    return breaches;
+  }
+
+  private async waitingJobs(): Promise<Breach[]> {
+    const gone = new Set<unknown>();
+    for (const row of await this.here({ withDeleted: true })) {
+      if ((await this.stored(row)).isGone) gone.add(row.record);
+    }
+    const jobs = (await this.queue.findLocalP({})).filter((job) => !gone.has(job.payload_value.eventParams?.['uuid']));
+    return jobs.map(({ name, status, payload }) => `a job still waits: ${name}, ${status}, ${payload}`);
+  }
+
+  /** A row and its record as they are stored here. */
+  private async stored({ part, uuid, record: recordUuid }: PartRow) {
+    const entity = (await localTable(this.app, part.table).findOne({ uuid })) as SyncableEntity;
+    const records = localTable(this.app, this.subject.parts[0].table);
+    const record = (await records.findOne({ uuid: recordUuid })) as SyncableEntity;
+    // Nobody here knows that the back end once had the row, so its refusal stands and the row stays.
+    const isGone = (!entity.id && this.deletedThere.has(uuid)) || (!record.id && this.deletedThere.has(recordUuid));
+    return { entity, record, isGone };
   }
 
   private async differences(): Promise<Breach[]> {
@@ -279,10 +349,8 @@ export class History {
     const breaches: Breach[] = [];
     for (const [uuid, row] of here) {
       const other = there.get(uuid);
-      const entity = (await localTable(this.app, row.part.table).findOne({ uuid })) as SyncableEntity;
-      // Nobody here knows that the back end once had the row, so its refusal stands and the row stays.
-      const record = (await localTable(this.app, this.subject.parts[0].table).findOne({ uuid: row.record })) as SyncableEntity; // prettier-ignore
-      if ((!entity.id && this.deletedThere.has(uuid)) || (!record.id && this.deletedThere.has(row.record))) continue;
+      const { entity, isGone } = await this.stored(row);
+      if (isGone) continue;
       const name = `${row.part.table} ${uuid}`;
       if (entity.needsSync()) breaches.push(`${name} still waits to be sent: ${row.mark}`);
       else if (!other) breaches.push(`${name} is only here: ${row.mark}`);
