@@ -1,6 +1,8 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { DatabaseService } from '../database/database.service';
 import type { ColumnValue } from '../database/table-info';
+import { OWES_APPROVAL_CALL, SPECIFICATION } from '../services/approvals/approvables';
+import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { SpecificationBuildingPartService } from '../services/specifications/specification-building-part.service';
 import { SpecificationNen2767ScoreService } from '../services/specifications/specification-nen2767-score.service';
@@ -59,15 +61,19 @@ class SpecificationParts {
 @Injectable({ providedIn: 'root' })
 export class SpecificationCascade implements RecordSender {
   private readonly approvals = inject(ApprovalService);
+  private readonly calls = inject(ApprovalCalls);
   private readonly parts = inject(SpecificationParts);
   private readonly specifications = inject(SpecificationService);
 
   unsentUuids(): Promise<string[]> {
-    const owed = '(1 IN (request_approval, recall_approval) AND deleted_at IS NULL)';
+    const owed = `(${OWES_APPROVAL_CALL} AND t.deleted_at IS NULL)`;
     return this.parts.uuids(`SELECT uuid FROM specifications AS t WHERE ${unsent('t')} OR ${owed}`);
   }
 
   async push(uuid: string, sending: SendingJob): Promise<PushResult> {
+    const comment = sending.options['comment'] as string | undefined;
+    const options = { uuid, comment, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
+    if (!(await this.calls.settleAsked(SPECIFICATION, options))) sending.job.finish_message = null;
     const specification = (await this.specifications.findOneLocalP({ uuid }))!;
     const isOwed = !!specification.request_approval || !!specification.recall_approval;
     if (!specification.needsSync() && !isOwed) return 'nothing to send';
@@ -76,8 +82,6 @@ export class SpecificationCascade implements RecordSender {
     const result = await this.specifications.push(uuid);
     if (result === 'removed' || !isOwed) return result;
     if (specification.request_approval) await this.parts.sendParts('specifications', uuid, sending);
-    const comment = sending.options['comment'] as string | undefined;
-    const options = { uuid, comment, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
     if (!(await this.approvals.synchronizeSpecificationApprovals(options))) sending.job.finish_message = null;
     return result;
   }
