@@ -8,6 +8,7 @@ import { record } from '../../testing/records';
 import { DatabaseService } from '../database/database.service';
 import { AccountShipToType, AccountStatus, AccountType3 } from '../database/entities/accounts/account';
 import type { SyncableEntity } from '../database/entity';
+import { AppInformation } from '../platform/app-information';
 import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
 import { AccountAccountGroupService } from './accounts/account-account-group.service';
 import { AccountGroupService } from './accounts/account-group.service';
@@ -64,7 +65,8 @@ const isMine = ({ id, owner_id }: Row) =>
 
 async function start(username: ReadyUser, after?: Service): Promise<Injector> {
   backend = createBackend({ scale: 0.1 });
-  device = new Device(backend);
+  const version = async () => (username.endsWith('.sfa') ? 'sfa-4.2.0' : '4.2.0');
+  device = new Device(backend, [{ provide: AppInformation, useValue: { version } }]);
   const app = await device.logIn(username);
   if (after) await app.get(after).synchronizeFirst(new Set());
   return app;
@@ -201,4 +203,19 @@ it('forgets delegations at once that were withdrawn or given to somebody else', 
   expect(left).toContain(kept);
   expect(left).not.toContain(withdrawn);
   expect(left).not.toContain(given);
+});
+
+it.each([
+  { username: 'rep.quorvane', type: AccountService, checked: MyAccountsService, stays: true },
+  { username: 'rep.sfa', type: MyAccountsService, checked: MyAccountsService, stays: false },
+] as const)('$username no longer has an account that a colleague got', async ({ username, type, checked, stays }) => {
+  const app = await start(username);
+  await app.get(type).synchronizeFirst(new Set());
+  const id = username === 'rep.sfa' ? REP_SFA : REP;
+  const [{ uuid, primary_address }] = await app.get(type).findLocalP({ owner_id: id });
+  backend.data.change('accounts', uuid, { owner_id: 1 });
+  await app.get(checked).removeRemoteDeletedLocalData();
+  const account = await app.get(type).findOneLocalP({ uuid });
+  if (stays) expect(account).toMatchObject({ owner_id: 1, primary_address });
+  else expect(account).toBeNull();
 });

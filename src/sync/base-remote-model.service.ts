@@ -332,9 +332,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     const user = ids.length ? await this.users.getAuthenticatedUserP() : null;
     if (!user) return;
     for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) {
-      const query = and(rule('id', 'in', part), ...this.stays(user));
-      const params: RemoteFindParams = { query, fields: ['id'], appends: ['false'], limit: 1000 };
-      const there = new Set((await this.api.rows(this.getEndpointUrl(), params)).map(({ id }) => Number(id)));
+      const there = new Set(await this.stillThere(part, user));
       const gone = part.filter((id) => !there.has(id));
       if (!gone.length) continue;
       const rows = await this.databaseService.rows({
@@ -345,6 +343,26 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       });
       if (rows.length) await this.removeHere(rows.map(([uuid]) => uuid as string));
     }
+  }
+
+  /**
+   * Which of some rows the back end still has. They are taken over as they are now: who reads only his own never hears
+   * that one of them went to a colleague.
+   */
+  protected async stillThere(ids: number[], user: User, include = this.apiIncludes): Promise<number[]> {
+    const query = and(rule('id', 'in', ids), ...this.stays(user));
+    const params = { query, include, fields: this.fields, appends: this.appends, limit: 1000 };
+    const rows = await this.api.rows(this.getEndpointUrl(), params);
+    await storeRows(this.databaseService, this.source(user), rows);
+    this.notifyUpdatedData(rows as { uuid: string }[]);
+    return rows.map(({ id }) => Number(id));
+  }
+
+  /** Which of some rows are read under a path. */
+  protected async idsUnder(path: string, ids: number[], user: User): Promise<number[]> {
+    const query = and(rule('id', 'in', ids), ...this.stays(user));
+    const rows = await this.api.rows(this.api.url(path), { query, fields: ['id'], appends: ['false'], limit: 1000 });
+    return rows.map(({ id }) => Number(id));
   }
 
   /** Removes rows that are gone on the back end. A service adds what hangs on them; unsent rows stay. */

@@ -1,5 +1,8 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import type { User } from '../../database/entities/users/user';
 import { or, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { IncludedRows, RowSource } from '../../sync/row-source';
 import { AccountService } from './account.service';
@@ -8,6 +11,8 @@ import { RUNNING_DELEGATIONS } from '../users/owner-delegation.service';
 /** The accounts that the user works with, his own and those delegated to him, each with its last visit and order. */
 @Injectable({ providedIn: 'root' })
 export class MyAccountsService extends AccountService {
+  private readonly appState = inject(AppStateService);
+
   override readonly readPath = 'mobile-app/my-accounts';
   override readonly modelStorageKey = 'my-account';
   // 350003: completed
@@ -38,6 +43,14 @@ export class MyAccountsService extends AccountService {
         { include: 'lastDirectOrder', table: 'direct_orders' },
       ],
     };
+  }
+
+  /** In one edition only the accounts that the user works with stay, and those of the distributors he orders through. */
+  protected override async stillThere(ids: number[], user: User): Promise<number[]> {
+    const { name } = await firstValueFrom(this.appState.appInfo$);
+    if (name !== AppName.SFA) return super.stillThere(ids, user, ['primaryAddress']);
+    const distributors = await this.databaseService.rows({ sql: 'SELECT account_id FROM user_distributors' });
+    return [...(await this.idsUnder(this.readPath, ids, user)), ...distributors.flat().map(Number)];
   }
 
   /** The users whose accounts the user may act for today. */

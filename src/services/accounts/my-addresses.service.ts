@@ -1,9 +1,14 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AppName, AppStateService } from '../../core/app-state.service';
+import type { User } from '../../database/entities/users/user';
 import { AddressService } from './address.service';
 
 /** All addresses that the user works with, at each run. */
 @Injectable({ providedIn: 'root' })
 export class MyAddressesService extends AddressService {
+  private readonly appState = inject(AppStateService);
+
   override readonly readPath = 'mobile-app/my-addresses';
   override readonly modelStorageKey = 'my-addresses';
 
@@ -13,5 +18,11 @@ export class MyAddressesService extends AddressService {
 
   protected override window(): undefined {
     return undefined;
+  }
+
+  /** In one edition only the addresses of accounts that the user works with stay. */
+  protected override async stillThere(ids: number[], user: User): Promise<number[]> {
+    const { name } = await firstValueFrom(this.appState.appInfo$);
+    return name === AppName.SFA ? this.idsUnder(this.readPath, ids, user) : super.stillThere(ids, user);
   }
 }

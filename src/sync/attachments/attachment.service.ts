@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { Attachment } from '../../database/entities/system/attachment';
+import type { User } from '../../database/entities/users/user';
 import type { Condition } from '../../database/where-query';
 import { NetworkState } from '../../platform/network-state';
 import { BaseRemoteModelService, type Read } from '../base-remote-model.service';
@@ -98,6 +99,11 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
     const table = this.getTableName();
     if (include) return { table, columns: { related_model_uuid: `${include}.data[0].uuid` } };
     return { table, columns: property ? { related_model_uuid: (at) => at(property) } : {} };
+  }
+
+  /** A row here knows more than that of the back end, such as its file. */
+  protected override stillThere(ids: number[], user: User): Promise<number[]> {
+    return this.idsUnder(this.modelApiPath, ids, user);
   }
 
   /** Attachments only ever come in: what is here already stays as it is. */
