@@ -49,6 +49,11 @@ const screens: Routes = [
     canActivate: [authGuard],
     loadChildren: () => import('../pages/contacts/contacts.routes').then((file) => file.routes),
   },
+  {
+    path: 'activities',
+    canActivate: [authGuard],
+    loadChildren: () => import('../pages/activities/activities.routes').then((file) => file.routes),
+  },
   ...LATER.map((path): Route => ({
     path,
     canActivate: [authGuard],

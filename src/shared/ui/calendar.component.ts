@@ -94,7 +94,7 @@ export class CalendarComponent<Event extends CalendarEvent> {
     const day = this.mode() === 'week' ? this.dates()[3] : this.day();
     return this.format(day, TITLES[this.mode()]);
   });
-  protected readonly week = computed(() => (this.mode() === 'week' ? dayjs.utc(this.dates()[3]).isoWeek() : null));
+  protected readonly week = computed(() => dayjs.utc(this.dates()[3]).isoWeek());
 
   protected readonly days = computed<CalendarDay<Event>[]>(() => {
     const today = DateTimeHelper.localSqlDateString();
