@@ -37,6 +37,8 @@ export interface Backend {
   /** The last entries that the app sent to the log. */
   readonly log: AppLogEntry[];
   readonly databaseUploads: DatabaseUpload[];
+  /** How long a report takes. */
+  reportSeconds: number;
   /** What the distribution site offers. */
   latestVersion: string;
 }

@@ -21,6 +21,7 @@ import { officeViewer } from './office-viewer';
 import { orderCalls } from './order-calls';
 import { paintCatalogue } from './paint-catalogue';
 import { Refusal } from './refusal';
+import { reportCalls, reportFiles, reportGenerator } from './reports';
 import { resources } from './resources';
 import { seed } from './seed/seed';
 import { signedIn, type SignedIn } from './signed-in';
@@ -43,6 +44,7 @@ export function createBackend(options: BackendOptions = {}): Backend {
     refused: new Set(),
     log: [],
     databaseUploads: [],
+    reportSeconds: 4,
     latestVersion: environment.appVersion,
     fetch: async (request) => {
       const answer = async () => app.fetch(request);
@@ -58,12 +60,14 @@ export function createBackend(options: BackendOptions = {}): Backend {
   app.route('/backends/crm', accountPage(data));
   app.route('/backends/distribution', latestVersion(backend));
   app.route('/backends/catalogue', paintCatalogue(data));
+  app.route('/backends/repgen', reportGenerator(backend));
   app.route('/backends/map', mapService());
   app.route('/backends/office', officeViewer());
   app.route('/backends/control', control(backend));
   const files: AttachmentFiles = new Map();
   app.route('/backends/api/api', attachmentDownloads(data, files));
   app.route('/backends/api/api', documents(data));
+  app.route('/backends/api/api', reportFiles());
 
   const own = new Hono<SignedIn>().use(signedIn(data));
   own.route('/api/api', whoAmI());
@@ -76,6 +80,7 @@ export function createBackend(options: BackendOptions = {}): Backend {
   own.route('/api/api', visitPlanDashboard(data));
   own.route('/api/api', availableSurveys(data));
   own.route('/api/api', answerAttachments(data));
+  own.route('/api/api', reportCalls(backend));
   own.route('/api/api', resources(backend));
   own.route('/cases/cmapi', cases(data));
   own.route('/lists/api/v1', caseLists());

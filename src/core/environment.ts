@@ -12,7 +12,8 @@ export const environment = {
   api: { baseUrl: backend('api'), prefix: 'api' },
   crm: { baseUrl: backend('crm') },
   productCatalog: { baseUrl: backend('catalogue') },
-  repgen: { baseUrl: backend('repgen'), prefix: 'api', version: 'v1' },
+  /** The token belongs to the build for a company, never into the repository: this one is made up. */
+  repgen: { baseUrl: backend('repgen'), prefix: 'api', version: 'v1', token: 'local-report-generator' },
   date: { defaultFormat: 'YYYY-MM-DD' },
   datetime: { defaultFormat: 'YYYY-MM-DD HH:mm:ss' },
   synchronization: { initialDate: '2016-01-01 00:00:00' },

@@ -1,14 +1,12 @@
 import type { Injector, Type } from '@angular/core';
 import type { QueueJob } from '../database/entities/system/queue-job';
+import type { ReportRequest } from '../services/specifications/report-request';
 import { JobHandlers } from '../sync/queue/job-handlers';
 import type { DatabaseSubmission } from './application-crash-reports.service';
 import type { SingleEntityParams } from './single-entity-sync.service';
 import type { SyncModalOptions } from './synchronization.service';
 
-/**
- * What the events of the job queue do. Nothing of it is loaded before its first job. An event whose services are not
- * built yet has no handler, and nobody queues it: "generateSpecificationReport".
- */
+/** What the events of the job queue do. Nothing of it is loaded before its first job. */
 export function registerJobHandlers(injector: Injector): void {
   const handlers = injector.get(JobHandlers);
   const register = <Service, Params extends object>(
@@ -56,6 +54,11 @@ export function registerJobHandlers(injector: Injector): void {
     () =>
       import('../services/specifications/specification-approvals.service').then((file) => file.SpecificationApprovals),
     (service, params: { uiFeedback?: boolean }) => service.updateInApprovalSpecifications(params),
+  );
+  register(
+    'generateSpecificationReport',
+    () => import('../services/specifications/report-generation.service').then((file) => file.ReportGenerationService),
+    (service, params: ReportRequest) => service.generateReport(params),
   );
   register(
     'requestVisitSalesRepData',

@@ -139,7 +139,7 @@ export const MODEL_SERVICES = registry({
   SpecificationNen2767ScoreService: { table: 'specification_nen2767_scores', load: () => import('./specifications/specification-nen2767-score.service') },
   SpecificationNenScoreCardService: { table: 'specification_nen_score_cards', load: () => import('./specifications/specification-nen-score-card.service') },
   SpecificationPhotoService: { table: 'attachments', load: () => import('./specifications/specification-photo.service') },
-  SpecificationReportService: { table: 'attachments' },
+  SpecificationReportService: { table: 'attachments', load: () => import('./specifications/specification-report.service') },
   SpecificationSectionService: { table: 'specification_section', load: () => import('./specifications/specification-section.service') },
   SpecificationService: { table: 'specifications', load: () => import('./specifications/specification.service') },
   SpecificationSurfaceFilterService: { table: 'specification_surface_filters' },

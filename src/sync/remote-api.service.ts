@@ -55,6 +55,13 @@ export class RemoteApi {
     return list as Item[];
   }
 
+  /** A record of any form, bare or in `data`; an empty one where there is no body. `further` are more headers. */
+  async record(url: string, params: Record<string, string>, further: Record<string, string>): Promise<RemoteRow> {
+    const { data } = await this.answer((headers) => this.http.get(url, params, { ...headers, ...further }));
+    const answer = (data ? parse(data, url) : {}) as RemoteRow;
+    return (answer['data'] ?? answer) as RemoteRow;
+  }
+
   async find(url: string, uuid: string, params: RemoteFindParams = {}): Promise<RemoteRow> {
     const query = toRequestParams(params);
     const answer = await this.answer((headers) => this.http.get(rowUrl(url, uuid), query, headers));
