@@ -14,7 +14,6 @@ const LATER = [
   'tasks-detail',
   'opportunities',
   'sfa',
-  'sfa-talu',
 ];
 
 const screens: Routes = [
@@ -53,6 +52,17 @@ const screens: Routes = [
     path: 'activities',
     canActivate: [authGuard],
     loadChildren: () => import('../pages/activities/activities.routes').then((file) => file.routes),
+  },
+  {
+    path: 'sfa-talu',
+    canActivate: [authGuard],
+    children: [
+      {
+        path: '',
+        loadChildren: () => import('../pages/sfa-talu/accounts/accounts.routes').then((file) => file.routes),
+      },
+      { path: '**', loadComponent: notBuilt },
+    ],
   },
   ...LATER.map((path): Route => ({
     path,

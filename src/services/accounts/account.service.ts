@@ -125,11 +125,9 @@ export class AccountService extends BaseRemoteModelService<Account> {
   }
 
   /** Accounts that never ordered. */
-  getAccountsWithNoOrders(): Promise<Account[]> {
-    return this.findLocalP({
-      sql: `${ORDERS} AND account.id NOT IN (SELECT account_id FROM direct_orders)`,
-      values: [],
-    });
+  async getAccountsWithNoOrders(): Promise<{ id: number }[]> {
+    const sql = `SELECT id FROM accounts AS account WHERE ${ORDERS} AND id NOT IN (SELECT account_id FROM direct_orders)`;
+    return (await this.numbers(sql)).map((id) => ({ id }));
   }
 
   override async deleteLocalP(models: Account | Account[]): Promise<void> {

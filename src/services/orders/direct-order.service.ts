@@ -112,6 +112,17 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
     });
   }
 
+  /** When each of the accounts last submitted an order that was not cancelled, as UTC text by account id. */
+  async lastSubmissions(accountIds: (number | null)[]): Promise<Map<number, string>> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT account_id, max(submitted_at) FROM direct_orders WHERE account_id IN (SELECT value FROM json_each(?)) ' +
+        "AND deleted_at IS NULL AND ifnull(sent_cancellation_at, '') = '' AND submitted_at > '' GROUP BY account_id",
+      values: [JSON.stringify(accountIds)],
+    });
+    return new Map(rows as [number, string][]);
+  }
+
   /** Asks for the cancellation that the user wants. Only an approved order can be cancelled; resolves to whether it is. */
   async cancelOrder(order: DirectOrder): Promise<boolean> {
     const { uuid, id, approval_status_id, cancellation_reason } = order;

@@ -57,6 +57,7 @@ it('finds the order of an account that was submitted last and stands', async () 
   ]);
   expect(await orders.getAccountLastOrder({ id: 1 })).toMatchObject([{ id: 2 }]);
   expect(await orders.getAccountLastOrder({ id: 3 })).toEqual([]);
+  expect([...(await orders.lastSubmissions([1, 3]))].map(([id]) => id)).toEqual([1]);
 });
 
 it("prices new lines by the account's newest group and gives them their only colour", async () => {

@@ -46,10 +46,14 @@ import { addOutline, closeOutline } from 'ionicons/icons';
     :host {
       display: block;
       grid-column: 1 / -1;
+      margin-bottom: 16px;
       overflow: hidden;
       border: 1px solid var(--line);
       border-radius: 10px;
       background: var(--card);
+    }
+    :host-context(app-fields) {
+      margin-bottom: 0;
     }
     .opener {
       display: flex;

@@ -20,13 +20,14 @@ import { ModalFrameComponent } from '../ui/modal-frame.component';
 /**
  * A modal with a list to choose from; the search stays while the rows scroll. A tap on a row chooses it: `open`. With a
  * `selection` taps tick rows, and a button closes with them: `closed` then gives the rows, else nothing. What a row
- * shows is told as in `app-paged-list`. `slot="top"` stands above the search.
+ * shows is told as in `app-paged-list`. `slot="top"` stands above the search, `slot="actions"` at the end of the header.
  */
 @Component({
   selector: 'app-list-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, ListSearchComponent, ModalFrameComponent, PagedListComponent, TranslatePipe],
   template: `<app-modal [title]="title()" (closed)="closed.emit(undefined)">
+    <ng-content select="[slot=actions]" ngProjectAs="[slot=actions]" />
     <ng-content select="[slot=top]" ngProjectAs="[slot=top]" />
     <app-list-search slot="top" [list]="list()" [hint]="searchHint()" (searched)="start.scrollIntoView()" />
     <div #start></div>

@@ -1,0 +1,48 @@
+import type { Campaign } from '../../database/entities/campaigns/campaign';
+import type { User } from '../../database/entities/users/user';
+
+const option = <Name extends string>(name: Name) => `advancedFilterTALU.showAccountFilter.option.${name}` as const;
+
+/** Whose accounts a list shows. Each value is the translation key of its name. */
+export const AccountScope = {
+  MINE: option('myAccounts'),
+  TEAM_MEMBER: option('teammemberAccounts'),
+  TEAM: option('teamAccounts'),
+  USER: option('user'),
+} as const;
+export type AccountScope = (typeof AccountScope)[keyof typeof AccountScope];
+
+/** How long ago the last order of an account was, at least. */
+export const TimeSinceLastOrder = {
+  ANY: '',
+  ONE_WEEK: 'advancedFilterTALU.timeSinceLastOrder.option.oneWeek',
+  FOUR_WEEKS: 'advancedFilterTALU.timeSinceLastOrder.option.fourWeek',
+} as const;
+export type TimeSinceLastOrder = (typeof TimeSinceLastOrder)[keyof typeof TimeSinceLastOrder];
+
+/** What a user narrows a list of accounts to. */
+export interface AccountsFilter {
+  showAccounts: AccountScope;
+  /** The owners, where the accounts of users are shown. */
+  selectedUsers: User[];
+  /** An account is shown that one of these four finds. */
+  selectedCampaigns: Campaign[];
+  city: string;
+  route: string;
+  postalCode: string;
+  timeSinceLastOrder: TimeSinceLastOrder;
+  localSegmentationThreeIds: number[];
+  engagementTargetValues: number[];
+}
+
+export const MY_ACCOUNTS: AccountsFilter = {
+  showAccounts: AccountScope.MINE,
+  selectedUsers: [],
+  selectedCampaigns: [],
+  city: '',
+  route: '',
+  postalCode: '',
+  timeSinceLastOrder: TimeSinceLastOrder.ANY,
+  localSegmentationThreeIds: [],
+  engagementTargetValues: [],
+};

@@ -1,0 +1,72 @@
+import { inject, signal, type Signal } from '@angular/core';
+import type { Account } from '../../database/entities/accounts/account';
+import type { JoinRelation, WhereGroup, WhereRule } from '../../database/where-query';
+import { AccountService } from '../../services/accounts/account.service';
+import { MY_ACCOUNTS, type AccountsFilter } from '../../services/accounts/accounts-filter';
+import { AccountsFilterService } from '../../services/accounts/accounts-filter.service';
+import { pagedList, type PagedList, type PagedListOptions } from '../lists/paged-list';
+import { PickerService } from '../pickers/picker.service';
+import { AdvancedFilterModal } from './advanced-filter.modal';
+
+export interface AccountsFilterListOptions extends Partial<
+  Pick<PagedListOptions<Account>, 'complete' | 'limit' | 'prepare' | 'tables'>
+> {
+  /** Asked as a signal is. */
+  hideProspects?: () => boolean;
+  /** Further conditions, asked as a signal is: a change starts the list anew. */
+  rules?: () => (WhereRule | WhereGroup)[];
+  /** Beside the owner, who is always there as `owner_fullname`. */
+  relations?: JoinRelation[];
+}
+
+/** An account as these lists read it. */
+export type ListedAccount = Account & { owner_fullname?: string | null };
+
+export interface AccountsFilterList {
+  readonly list: PagedList<ListedAccount>;
+  readonly filter: Signal<AccountsFilter>;
+  /** Lets the user change the filter. */
+  openAdvancedFilters(): Promise<void>;
+}
+
+const OWNER: JoinRelation = { table: 'users', alias: 'owner', property: 'id', joinProperty: 'owner_id' };
+
+/** Accounts by name, at first those of the user, as he narrows them. Call it where a field of the screen is declared. */
+export function accountsFilterList(options: AccountsFilterListOptions = {}): AccountsFilterList {
+  const { hideProspects, rules, relations = [], complete, ...rest } = options;
+  const filters = inject(AccountsFilterService);
+  const pickers = inject(PickerService);
+  const filter = signal(MY_ACCOUNTS);
+
+  const list = pagedList<ListedAccount>({
+    ...rest,
+    service: inject(AccountService),
+    relations: [OWNER, ...relations],
+    searchColumns: ['name', 'name2', 'primary_address', 'sap_id'],
+    where: () => {
+      filter();
+      return {
+        condition: 'AND',
+        rules: [
+          { property: 'deleted_at', operator: '=', value: null },
+          ...(hideProspects?.() ? [{ property: 'is_prospect', operator: '=', value: 0 }] : []),
+          ...(rules?.() ?? []),
+        ],
+        orderBy: { sort: 'name', caseInsensitive: true },
+      };
+    },
+    complete: async (where) => {
+      const narrowed = { ...where, rules: [...where.rules, ...(await filters.rules(filter()))] };
+      return (await complete?.(narrowed)) ?? narrowed;
+    },
+  });
+
+  return {
+    list,
+    filter: filter.asReadonly(),
+    openAdvancedFilters: async () => {
+      const chosen = await pickers.open(AdvancedFilterModal, { filter: filter() });
+      if (chosen) filter.set(chosen);
+    },
+  };
+}
