@@ -106,11 +106,14 @@ async function serviceOf(app: RunningApp, table: string): Promise<BaseLocalModel
   return (await app.get(ModelServices).find(name as ServiceName)) as never;
 }
 
+/** Of these a user writes only his own: of somebody else's plan he decides. */
+const ONLY_OWN = ['visit_plans'];
+
 /** A row that the back end has, the user's own if there is one. */
 async function knownRow(app: RunningApp, table: string): Promise<{ id: number; uuid: string } | undefined> {
   const sql =
     `SELECT id, uuid FROM ${table} WHERE id IS NOT NULL AND deleted_at IS NULL ` +
-    'ORDER BY owner_id IS ? DESC, id LIMIT 1';
+    `${ONLY_OWN.includes(table) ? 'AND owner_id = ?1' : ''} ORDER BY owner_id IS ?1 DESC, id LIMIT 1`;
   const [row] = await app.get(DatabaseService).rows({ sql, values: [app.user.id] });
   return row && { id: row[0] as number, uuid: row[1] as string };
 }

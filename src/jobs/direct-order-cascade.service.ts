@@ -44,6 +44,8 @@ export class DirectOrderCascade implements RecordSender {
       await this.lines.syncLocalAndRemote(order);
     }
     if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) job.finish_message = null;
+    // For users whose full synchronisation does not hand orders over.
+    await this.orders.sendOrdersToHandling();
     return result!;
   }
 

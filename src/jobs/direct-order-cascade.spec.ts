@@ -180,6 +180,17 @@ it('shows an order as cancelled that was cancelled at once', async () => {
   expect(await orders().unsentUuids()).toEqual([]);
 });
 
+it('hands an order to order handling once the back end has all of it', async () => {
+  await takeOrder('deco.quorvane');
+  await orders().addDirectOrderToHandling({ uuid: ORDER });
+  backend.refused.add('a');
+  await expect(runJob()).rejects.toThrow();
+  expect(there()['sent_to_external_at']).toBeFalsy();
+  backend.refused.clear();
+  await runJob();
+  expect(there()['sent_to_external_at']).toBeTruthy();
+});
+
 it('removes a line that was added late, stored without an answer and deleted there', async () => {
   await takeOrder();
   await submit();

@@ -1,9 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
+import { TranslationService } from '../core/translation.service';
 import { DatabaseService } from '../database/database.service';
 import type { QueueJob } from '../database/entities/system/queue-job';
 import type { SyncableEntity } from '../database/entity';
 import { entityClassOf } from '../database/tables';
+import { refusedTables } from '../sync/part-failures';
+import { SYNC_ERROR } from '../sync/queue/new-job';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
 import { RecordSenders } from './record-senders.service';
@@ -28,6 +31,7 @@ export class SingleEntitySyncService {
   private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
   private readonly senders = inject(RecordSenders);
+  private readonly translation = inject(TranslationService);
 
   async singleEntitySync({ table, uuid, options = {}, syncId }: SingleEntityParams, job: QueueJob): Promise<void> {
     const details = { section: SyncSection.SINGLE_ENTITY, table, uuid, sync_id: syncId };
@@ -50,10 +54,22 @@ export class SingleEntitySyncService {
     }
     void this.logger.info('Starting single entity sync', { ...details, id: record.id });
     if (options['readFirst'] && record.id) await sender.readAgain?.(uuid);
-    const result = await sender.push(uuid, { options, syncId, job });
+    const result = await sender.push(uuid, { options, syncId, job }).catch(async (error: unknown) => {
+      await this.nameRefused(refusedTables(error), job);
+      throw error;
+    });
     // Somebody had deleted the record there, and the edit went with it: that must not be told as saved.
     if (result === 'removed' && !record.deleted_at) job.finish_message = null;
     void this.logger.info(RESULTS[result], details);
     void this.logger.info('Finished single entity sync', details);
+  }
+
+  /** The refused changes stay here, and only their user can mend them. A job that tells nothing goes on in silence. */
+  private async nameRefused(tables: string[], job: QueueJob): Promise<void> {
+    const message = job.finish_message_value;
+    if (!tables.length || message?.error !== SYNC_ERROR) return;
+    const names = await Promise.all(tables.map((table) => this.translation.translate(`models.${table}`)));
+    const error = 'synchronization.message.error.changesRefused';
+    job.finish_message = JSON.stringify({ ...message, error, params: { models: names.join(', ') } });
   }
 }

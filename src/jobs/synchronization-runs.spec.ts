@@ -229,6 +229,21 @@ describe('jobs of single records', () => {
     expect(toasts).toEqual(['sent']);
   });
 
+  it('tell once which changes were refused', async () => {
+    await app.get(AddressService).upsertLocalP(record('addresses', { uuid: 'a' }));
+    backend.refused.add('a');
+    await app.get(JobQueueService).dispatchSingleEntitySync({ table: 'addresses', uuid: 'a' });
+    const notices = app.get(NoticesService).errors;
+    await timers.advance();
+    await vi.waitFor(() => expect(notices()).toHaveLength(1));
+    expect(notices()[0].heading).toBe('synchronization.message.error.changesRefused');
+    await timers.advance(3_600_000);
+    expect(notices()).toHaveLength(2);
+    backend.refused.clear();
+    await timers.advance(3_600_000);
+    expect(backend.data.row('addresses', 'a')).toBeDefined();
+  });
+
   it('are made up for edits that have none', async () => {
     await app.get(AddressService).upsertLocalP(record('addresses', { uuid: 'a' }));
     await app.get(SynchronizationService).sendWhatWasLeft();

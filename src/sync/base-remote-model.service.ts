@@ -10,7 +10,7 @@ import type { UuidsMap } from '../database/view-update.service';
 import type { HttpFailure } from '../platform/native-http';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { queriesByParent, type ParentRows } from './known-parents';
-import { endsSending } from './part-failures';
+import { endsSending, noteRefusal } from './part-failures';
 import { isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
 import {
   and,
@@ -201,7 +201,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       companion: this.companion(),
       afterSending: this.afterSending(uuid),
     };
-    const result = await pushRow(this.databaseService, target, uuid);
+    const result = await pushRow(this.databaseService, target, uuid).catch((error: unknown) => {
+      if (isRefusal(error)) noteRefusal(error, [this.getTableName()]);
+      throw error;
+    });
     // A new row has got its id.
     if (result === 'sent') this.notifyUpdatedData([{ uuid }]);
     return result;

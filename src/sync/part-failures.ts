@@ -4,6 +4,15 @@ import { isConnectionLost } from './remote-api.service';
 export const endsSending = (error: unknown): boolean =>
   isConnectionLost(error) || (error as { status?: number } | null)?.status === 401;
 
+const refused = new WeakMap<object, Set<string>>();
+
+/** Remembers with a refusal whose row it was, so that the user can be told. */
+export function noteRefusal(error: object, tables: string[]): void {
+  refused.set(error, new Set([...refusedTables(error), ...tables]));
+}
+
+export const refusedTables = (error: unknown): string[] => [...(refused.get(error as object) ?? [])];
+
 /** Sends what belongs together, part by part. One that fails does not keep the others here, and is told at the end. */
 export class PartFailures {
   private readonly errors: unknown[] = [];
@@ -27,8 +36,11 @@ export class PartFailures {
     for (const uuid of uuids) await this.attempt(() => send(uuid));
   }
 
-  /** Fails with the first failure, if there was one. */
+  /** Fails with the first failure, if there was one, which then stands for the others as well. */
   tell(): void {
-    if (this.any) throw this.errors[0];
+    if (!this.any) return;
+    const [first] = this.errors;
+    noteRefusal(first as object, this.errors.flatMap(refusedTables));
+    throw first;
   }
 }

@@ -86,9 +86,9 @@ export class JobRunner {
     else await this.jobs.save([job]);
 
     const logId = await this.logFailure(job, error, connectionLost);
-    const key = job.finish_message_value?.error;
+    const { error: key, params } = job.finish_message_value ?? {};
     if (key && (isGivenUp || !connectionLost)) {
-      void this.utility.presentErrorToast({ key, options: { logId, syncId: job.sync_id } });
+      void this.utility.presentErrorToast({ key, options: { logId, syncId: job.sync_id, params } });
     }
     await this.queueState.keepLatestJob(job, error);
     if (isGivenUp) this.givenUp.next({ job, connectionLost, logId });

@@ -24,6 +24,9 @@ export const MAX_RETRIES = 2;
 /** Sends the changes of one record. Such a job is never thrown away: the record may have no other way to leave. */
 export const SINGLE_ENTITY_SYNC = 'singleEntitySync';
 
+/** What the user hears of a record's job that fails, unless its screen has words of its own. */
+export const SYNC_ERROR = 'synchronization.message.error.syncError';
+
 /** The row of a job that the queue accepts as soon as it is stored. */
 export function jobRow({ name, event, eventParams, priority, finishMessage, maxRetries }: NewJob): object {
   const uuid = crypto.randomUUID();
@@ -46,7 +49,7 @@ export function singleEntityJob({ table, uuid }: QueuedEntity, overrides: Partia
     name: `single_sync_${table}`,
     event: SINGLE_ENTITY_SYNC,
     eventParams: { table, uuid, options: {} },
-    finishMessage: { error: 'synchronization.message.error.syncError' },
+    finishMessage: { error: SYNC_ERROR },
   };
   return merged(job, overrides);
 }

@@ -26,6 +26,8 @@ export interface QueueJobPayload {
 export interface QueueJobFinishMessage {
   success?: string;
   error?: string;
+  /** What the texts name. */
+  params?: Record<string, string>;
 }
 
 export const queuedJobs = sqliteTable('queued_jobs', {
