@@ -33,6 +33,7 @@ it.each<[string, [number, number | null][], number, number[], number[]]>([
 ])('finds the team under %s', async (_case, people, user, tree, managers) => {
   await team(...people);
   expect((await users.getMinionsTree({ user: of(user) })).map(({ id }) => id)).toEqual(tree);
+  expect(await users.getTeamIds(of(user))).toEqual([...tree.filter((id) => id !== user), user]);
   expect((await users.getTeamManagerList(of(user))).map(({ id }) => id)).toEqual(managers);
 });
 

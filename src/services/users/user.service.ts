@@ -54,11 +54,18 @@ export class UserService extends BaseRemoteModelService<User> {
     });
   }
 
+  /** Everybody under the user, and himself at the end: those whose records are his team's. */
+  async getTeamIds(user: User): Promise<number[]> {
+    const ids = await this.getUsersMinionIds(user);
+    // He may report to himself, or to somebody under him.
+    return [...ids.filter((id) => id !== user.id), user.id!];
+  }
+
   /** The managers among the user and everybody under him, by name. */
   async getTeamManagerList(user: User): Promise<User[]> {
     const managers = await this.databaseService.rows({
       sql: 'SELECT DISTINCT manager_id FROM users WHERE manager_id IN (SELECT value FROM json_each(?))',
-      values: [JSON.stringify([...(await this.getUsersMinionIds(user)), user.id])],
+      values: [JSON.stringify(await this.getTeamIds(user))],
     });
     return this.findByIds(managers.map(([id]) => id as number));
   }

@@ -63,7 +63,7 @@ export class StoreCalendarEventService extends CalendarEventService {
 
   protected override async window(since: string, user: User): Promise<RemoteQuery> {
     if ((await firstValueFrom(this.appState.appInfo$)).name !== AppName.SFA) return changedSince(since);
-    const team = [...(await this.userService.getUsersMinionIds(user)), user.id];
+    const team = await this.userService.getTeamIds(user);
     return and(rule('owner_id', 'in', team), changedSince(since));
   }
 
