@@ -36,8 +36,8 @@ export const appConfig: ApplicationConfig = {
       // The start-up makes the first navigation, once it knows the user and the database is open.
       withDisabledInitialNavigation(),
       withPreloading(PreloadAllModules),
-      // Whoever goes back and then stays finds the history as it was.
-      withRouterConfig({ canceledNavigationResolution: 'computed' }),
+      // Whoever goes back and then stays finds the history as it was. A tab knows the record that its address names.
+      withRouterConfig({ canceledNavigationResolution: 'computed', paramsInheritanceStrategy: 'always' }),
     ),
   ],
 };
