@@ -34,7 +34,11 @@ let fields = 0;
       <div class="hint">{{ labelText() }} {{ requiredText() }}</div>
     }
     @if (!replaced()) {
-      <div class="value" [class.none]="!filled()">{{ filled() ? value() : '–' }}</div>
+      <div class="value" [class.none]="!filled()">
+        @for (part of parts(); track $index) {
+          <span>{{ part }}</span><wbr />
+        }
+      </div>
     }`,
   styleUrl: './field.component.scss',
   host: {
@@ -65,6 +69,14 @@ export class FieldComponent implements AfterContentChecked {
     () => this.texts.instant('stdlistitems.selectionattendeetypes.required') as string,
   );
   protected readonly filled = computed(() => this.value() != null && this.value() !== '');
+  /** Where an address breaks rather than anywhere. */
+  protected readonly parts = computed(() =>
+    this.filled()
+      ? String(this.value())
+          .match(/[^@/]*[@/]*/g)!
+          .filter(Boolean)
+      : ['–'],
+  );
   protected readonly replaced = signal(false);
   /** What is typed does not change the place of its field. */
   protected readonly isLong = linkedSignal<string | undefined, boolean>({

@@ -1,0 +1,30 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { pickedValue, shownText, typedValue } from './field-value';
+
+beforeEach(() => DateTimeHelper.setDefaultTimezone('Europe/Amsterdam'));
+afterEach(() => DateTimeHelper.setDefaultTimezone(undefined));
+
+it.each([
+  ['number', '152', 152],
+  ['number', '2.7', 2],
+  ['decimal', '1.05', 1.05],
+  ['decimal', '', null],
+  ['text', '007', '007'],
+  ['long', null, ''],
+] as const)('keeps a %s typed as "%s" as %j', (kind, typed, value) => {
+  expect(typedValue(kind, typed)).toBe(value);
+});
+
+it.each([
+  // A day is the same everywhere; just after midnight its UTC time is still yesterday's.
+  ['day', '2026-03-05T00:10:00+01:00', null, '2026-03-05', '2026-03-05'],
+  ['time', '2026-03-05T00:10:00+01:00', null, '2026-03-04 23:10:00', '2026-03-05 00:10'],
+  // Over the change of the clocks the time of day stays 14:30.
+  ['day of time', '2026-03-30T00:00:00+02:00', '2026-03-27 13:30:00', '2026-03-30 12:30:00', '2026-03-30'],
+  ['day of time', '2026-03-30T00:00:00+02:00', null, '2026-03-29 22:00:00', '2026-03-30'],
+  ['time', '', '2026-03-27 13:30:00', null, ''],
+] as const)('keeps a %s picked as "%s" over %j as %j and shows "%s"', (kind, picked, before, stored, shown) => {
+  expect(pickedValue(kind, picked, before)).toBe(stored);
+  expect(shownText(kind, stored)).toBe(shown);
+});
