@@ -58,6 +58,16 @@ describe('LocalTable', () => {
     expect((await stored(row.uuid)).updated_at).toBe('2024-05-01 12:00:01');
   });
 
+  it('takes a record for new and unsent that is saved after its row was removed', async () => {
+    const row = await saved({ id: 7, updated_at: '2024-05-01 12:00:00', created_at: '2024-05-01 12:00:00' });
+    await table.remove([row.uuid]);
+    row.name = 'Paint Point';
+    await table.save([row]);
+    const again = await stored(row.uuid);
+    expect(again).toMatchObject({ name: 'Paint Point', sap_id: '0004711', synced_at: null });
+    expect(again.updated_at! > '2024-05-01 12:00:00').toBe(true);
+  });
+
   it('writes only what the screen changed since it read the record', async () => {
     const { uuid } = await saved({ created_at: '2024-05-01 09:00:00' });
     const onScreen = await stored(uuid);

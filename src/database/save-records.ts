@@ -81,7 +81,7 @@ async function compare(connection: Connection, table: TableInfo, given: Given<Pl
       changeRow(table, known, entity, values, valuesWhenRead(record));
       return known;
     }
-    const row = newRow(table, entity);
+    const row = newRow(table, entity, !!valuesWhenRead(record));
     if (row.values[keyPlace] !== null) stored.set(row.values[keyPlace]!, row);
     return row;
   });
@@ -122,10 +122,14 @@ async function storedRows(connection: Connection, table: TableInfo, keys: unknow
   return new Map(rows.map((values) => [values[keyPlace], { values, isNew: false, changed: new Set<number>() }]));
 }
 
-function newRow(table: TableInfo, entity: PlainEntity): Row {
+/** `wasHere`: the row was removed since the record was read. What its user saves now was never sent. */
+function newRow(table: TableInfo, entity: PlainEntity & { noRefreshUpdateAt?: boolean }, wasHere: boolean): Row {
   const target = entity as unknown as Record<string, unknown>;
   if (!table.generatedKey) target[table.key] ||= crypto.randomUUID();
-  entity.onInsert();
+  if (wasHere && table.places.has('synced_at') && !entity.noRefreshUpdateAt) {
+    entity.onUpdate();
+    target['synced_at'] = null;
+  } else entity.onInsert();
   const values = valuesOf(table, entity).map((value, place) => value ?? missing(table, place, value));
   return { values, isNew: true, changed: new Set() };
 }
