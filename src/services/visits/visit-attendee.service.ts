@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { Attendee } from '../../database/entities/visits/attendee';
 import type { Visit } from '../../database/entities/visits/visit';
@@ -29,13 +30,16 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
   override readonly idFields = ['id', 'targetable_id'];
   override readonly limit: number = 500;
 
-  protected override parents(): ParentRows {
+  /** One edition also shows the contacts who take part. */
+  protected override async parents(): Promise<ParentRows> {
+    const { name } = await firstValueFrom(this.appState.appInfo$);
+    const people = name === AppName.SFA ? ['User', 'Contact'] : ['User'];
     return {
       field: 'targetable_id',
       type: 'string',
       ids: 'SELECT id FROM visits WHERE id IS NOT NULL AND deleted_at IS NULL',
       rules: [
-        rule('attendable_type', 'equal', modelType('User'), 'string'),
+        rule('attendable_type', 'in', people.map(modelType), 'string'),
         rule('targetable_type', 'equal', VISIT, 'string'),
       ],
     };

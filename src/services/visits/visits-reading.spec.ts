@@ -233,7 +233,7 @@ it('templates keep their week, however it comes', async () => {
 
 it.each([
   ['4.2.0', [1]],
-  ['sfa-4.2.0', [1, 2]],
+  ['sfa-4.2.0', [1, 2, 3]],
 ])('edition %s keeps the attendees %j, and reads bring none back', async (edition, kept) => {
   await start('rep.quorvane', edition);
   await keepHere(app, 'visits', [{ id: 1, uuid: 'v' }]);
@@ -244,6 +244,7 @@ it.each([
     { id: 1, ...ofVisit, ...person(STRANGER) },
     // Taken out of the visit here; the back end has him a second time.
     { id: 2, ...ofVisit, ...person(ME) },
+    { id: 3, ...ofVisit, attendable_type: modelType('Contact'), attendable_id: 7 },
   ]);
   const deleted = { uuid: 'old', deleted_at: '2025-01-30 10:00:00', updated_at: '2025-01-30 10:00:00' };
   await keepHere(app, 'attendees', [{ ...ofVisit, targetable_uuid: 'v', ...person(ME), ...deleted }]);
