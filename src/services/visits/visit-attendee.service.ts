@@ -13,9 +13,20 @@ import type { RowSource } from '../../sync/row-source';
 import { modelType } from '../system/model-type';
 import { visitWaits } from './whole-visits';
 
-const VISIT = modelType('Visit');
+const [VISIT, USER, CONTACT] = [modelType('Visit'), modelType('User'), modelType('Contact')];
 /** What a user can change of an attendee. */
 const EDITED = ['attendable_type', 'attendable_id', 'attendee_type_id'];
+
+/** A user or a contact who takes part in a visit. */
+export interface VisitPerson {
+  /** Of the row that says so. */
+  uuid: string;
+  visitUuid: string;
+  kind: 'user' | 'contact';
+  id: number;
+  /** Empty when the person is not on this device. */
+  name: string;
+}
 
 /** Who takes part in visits: users and contacts. */
 @Injectable({ providedIn: 'root' })
@@ -111,6 +122,23 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
   getVisitAttendeesP({ visit, ignoreDeleted = true }: { visit: Pick<Visit, 'uuid'>; ignoreDeleted?: boolean }) {
     const ofVisit = { targetable_type: VISIT, targetable_uuid: visit.uuid };
     return this.findLocalP(ignoreDeleted ? { ...ofVisit, deleted_at: null } : ofVisit);
+  }
+
+  /** Who takes part in these visits, by name: first the users, then the contacts. */
+  async findPeople(visitUuids: string[]): Promise<VisitPerson[]> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT t.uuid, t.targetable_uuid, t.attendable_type = ?1, t.attendable_id, ' +
+        "ifnull(iif(t.attendable_type = ?1, user.fullname, contact.full_name), '') AS name FROM attendees AS t " +
+        'LEFT JOIN users AS user ON t.attendable_type = ?1 AND user.id = t.attendable_id ' +
+        'LEFT JOIN contacts AS contact ON t.attendable_type = ?2 AND contact.id = t.attendable_id ' +
+        'WHERE t.targetable_uuid IN (SELECT value FROM json_each(?3)) AND t.deleted_at IS NULL ' +
+        'AND t.attendable_type IN (?1, ?2) GROUP BY t.uuid ORDER BY t.attendable_type = ?2, name',
+      values: [USER, CONTACT, JSON.stringify(visitUuids)],
+    });
+    return rows.map(([uuid, visitUuid, isUser, id, name]) => {
+      return { uuid, visitUuid, kind: isUser ? 'user' : 'contact', id, name } as VisitPerson;
+    });
   }
 
   /** Another row for the same person in a visit. */

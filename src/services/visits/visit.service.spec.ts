@@ -95,6 +95,7 @@ it('finds the last visit of an account that was really ended', async () => {
     calendar_event_start: '2024-05-03 09:00:00',
   });
   expect(await app.get(VisitService).findLatestByAccount(6)).toBeNull();
+  expect([...(await app.get(VisitService).findLatestDays([5, 6]))]).toEqual([[5, '2024-05-03']]);
 });
 
 it.each([

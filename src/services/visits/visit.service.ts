@@ -188,6 +188,19 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }, [EVENT]))[0] ?? null;
   }
 
+  /** The day, as it was planned, of the visit of each account that was completed last: "YYYY-MM-DD" by account. */
+  async findLatestDays(accountIds: (number | null)[]): Promise<Map<number, string>> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT latest.account_id, date(event."end") FROM (SELECT uuid, account_id, max(checkout_datetime) FROM visits ' +
+        'WHERE account_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL AND status_id = ? ' +
+        "AND checkout_datetime > '0000-00-00 00:00:00' AND checkout_datetime < 'N' GROUP BY account_id) AS latest " +
+        'JOIN calendar_events AS event ON event.eventable_uuid = latest.uuid',
+      values: [JSON.stringify(accountIds), VisitStatus.COMPLETED],
+    });
+    return new Map(rows as [number, string][]);
+  }
+
   /**
    * Closes the other visits that the owner of a visit has in progress, now that this one is checked in: with its time,
    * or with the end of the day on which they began.

@@ -15,7 +15,6 @@ import { environment } from '../../core/environment';
 import { GeolocationService } from '../../core/geolocation.service';
 import { UtilityService } from '../../core/utility.service';
 import type { Account } from '../../database/entities/accounts/account';
-import type { JoinRelation } from '../../database/where-query';
 import { Launcher } from '../../platform/launcher';
 import { MapFrame, type MapPin } from '../../platform/map-frame';
 import { NetworkState } from '../../platform/network-state';
@@ -24,15 +23,8 @@ import { closeOwnModal } from '../pickers/own-modal';
 import { ConfirmService } from '../ui/confirm.service';
 import { ListStateComponent } from '../ui/list-state.component';
 import { ModalFrameComponent } from '../ui/modal-frame.component';
+import { MAIN_ADDRESS } from './main-address';
 import { mapPoint } from './map-point';
-
-const MAIN_ADDRESS: JoinRelation = {
-  table: 'addresses',
-  alias: 'address',
-  property: 'account_id',
-  joinProperty: 'id',
-  onExtraQuery: 'address.deleted_at IS NULL AND address.main_address = 1',
-};
 
 /** Before anything is known: the whole country. */
 const COUNTRY = { lat: 33, lng: 100, zoom: 4 };

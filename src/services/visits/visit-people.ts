@@ -1,0 +1,22 @@
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { modelType } from '../system/model-type';
+import type { VisitPerson } from './visit-attendee.service';
+
+type Person = Pick<VisitPerson, 'kind'> & { id: number | null };
+
+const MODELS = { user: modelType('User'), contact: modelType('Contact') };
+
+/** Rows for people who are to take part in a visit. */
+export const newAttendees = (people: Person[]): object[] =>
+  people.map(({ kind, id }) => ({ attendable_type: MODELS[kind], attendable_id: id }));
+
+/** What to save so that these people take part: who stays keeps his row. */
+export function attendeeChanges(before: VisitPerson[], after: Person[]): object[] {
+  const isIn = (people: Person[]) => (person: Person) =>
+    people.some(({ kind, id }) => kind === person.kind && id === person.id);
+  const deleted_at = DateTimeHelper.utcSqlDateTimeString();
+  return [
+    ...before.filter((person) => !isIn(after)(person)).map(({ uuid }) => ({ uuid, deleted_at })),
+    ...newAttendees(after.filter((person) => !isIn(before)(person))),
+  ];
+}

@@ -1,0 +1,96 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { environment } from '../../core/environment';
+import { AccountStatus, AccountType3, type Account } from '../../database/entities/accounts/account';
+import type { JoinRelation } from '../../database/where-query';
+import { AccountStoreService } from '../../services/accounts/account-store.service';
+import { VisitService } from '../../services/visits/visit.service';
+import { pagedList } from '../lists/paged-list';
+import { RowDirective } from '../lists/row.directive';
+import { selectMany } from '../lists/selection';
+import { ListModalComponent } from '../pickers/list-modal.component';
+import { closeOwnModal } from '../pickers/own-modal';
+import { FactComponent } from '../ui/fact.component';
+import { RowComponent } from '../ui/row.component';
+import { MAIN_ADDRESS } from './main-address';
+
+/** A store with its main address and contact, and the day of its last visit. */
+export type ChosenStore = Account & {
+  address_address?: string | null;
+  contact_full_name?: string | null;
+  status_i18n_key?: string | null;
+  last_visit?: string;
+};
+
+const RELATIONS: JoinRelation[] = [
+  MAIN_ADDRESS,
+  {
+    table: 'contacts',
+    alias: 'contact',
+    property: 'account_id',
+    joinProperty: 'id',
+    onExtraQuery: 'contact.deleted_at IS NULL AND contact.account_main_contact = 1',
+  },
+  { table: 'std_list_items', alias: 'status', property: 'id', joinProperty: 'status_id' },
+];
+
+/** Active stores to be visited. Gives those that were ticked, in the order of the ticks. */
+@Component({
+  selector: 'app-add-store',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [FactComponent, ListModalComponent, RowComponent, RowDirective, TranslatePipe],
+  template: `<app-list-modal
+    title="addStores.label"
+    empty="accounts.message.info.noAccounts"
+    loadingMore="accounts.message.info.loadingMore"
+    needsChoice
+    cards
+    [list]="list"
+    [selection]="selection"
+    (closed)="close($event)"
+  >
+    <app-row
+      *appRow="let store of list"
+      [checked]="selection.has(store)"
+      [disabled]="needsAddress && !store.address_address"
+      (tapped)="selection.toggle(store)"
+    >
+      <strong>{{ store.name }}</strong>
+      <app-fact label="addStores.address" [value]="store.address_address" empty="addStores.addressMissing" />
+      <app-fact label="addStores.contactPerson" [value]="store.contact_full_name" />
+      <app-fact label="addStores.status" [value]="store.status_i18n_key ?? '' | translate" />
+      <app-fact label="storeList.detail.form.lastVisit" [value]="store.last_visit" />
+    </app-row>
+  </app-list-modal>`,
+})
+export class AddStoreModal {
+  private readonly visits = inject(VisitService);
+
+  /** Ids of stores that are not offered again. */
+  readonly visitPlanStores = input<(number | null)[]>([]);
+  readonly close = closeOwnModal<ChosenStore[]>();
+
+  /** Where a check-in depends on the distance, a store without an address cannot be visited. */
+  protected readonly needsAddress = environment.gpsConfig.distanceCheck;
+  protected readonly selection = selectMany<ChosenStore>();
+  protected readonly list = pagedList<ChosenStore>({
+    service: inject(AccountStoreService),
+    where: () => ({
+      condition: 'AND',
+      rules: [
+        { property: 'deleted_at', operator: '=', value: null },
+        { property: 'id', operator: 'not in', value: this.visitPlanStores() },
+        { property: 'ocf_account_type_3_id', operator: '=', value: AccountType3.SSO },
+        { property: 'status_id', operator: '=', value: AccountStatus.ACTIVE },
+      ],
+      orderBy: { sort: 'name' },
+    }),
+    relations: RELATIONS,
+    tables: ['addresses', 'contacts', 'visits'],
+    searchColumns: ['id', 'name'],
+    prepare: async (stores) => {
+      const days = await this.visits.findLatestDays(stores.map(({ id }) => id));
+      return stores.map((store) => Object.assign(store, { last_visit: days.get(store.id!) }));
+    },
+  });
+}
