@@ -90,6 +90,8 @@ const SFA_ORDERING = [
   'SelectionOcfAccountType3',
 ] as const;
 
+const STORES = ['SelectionStoreTypes', 'SelectionAccountStatus'] as const;
+
 /** The lists of the case-management back end, each with the name under which it is stored here. */
 export const CASE_LISTS = {
   case_symptom_level_1: 'SelectionCaseSymptomLevel1',
@@ -131,6 +133,14 @@ export function standardListNames(user: User): Set<string> {
       VISIT_PLANNING,
     ],
     [holds(Permission.ORDERING_PELLIX_SFA_APP), SFA_ORDERING],
+    [
+      holds(
+        Permission.STORE_ACCOUNT_MANAGEMENT_PELLIX_SFA_APP,
+        Permission.VISIT_PLANNING_MANAGEMENT_QUORVANE_APP,
+        Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP,
+      ),
+      STORES,
+    ],
     [holds(Permission.ORDERING_DASHBOARD_PRODUCT_SEGMENT_VALUE_PELLIX_SFA_APP), SEGMENTS],
   ];
   return new Set(groups.flatMap(([isGiven, names]) => (isGiven ? names : [])));
