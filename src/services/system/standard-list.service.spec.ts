@@ -43,7 +43,7 @@ it('stores the lists of the user, with those of cases for coatings', async () =>
   expect([...(await types())]).toEqual(
     expect.arrayContaining(['SelectionCountries', 'SelectionOpportunityPhase', 'SelectionCaseInternalStatus']),
   );
-  expect(await types()).not.toContain('SelectionStoreTypes');
+  expect(await types()).not.toContain('SelectionDirectOrderSendStatus');
   expect(await lists.findStdListByIdP(350003)).toMatchObject({ uuid: '350003', type: 'SelectionVisitsStatus' });
   // Machines are for decorative paints.
   const symptoms = await lists.findLocalStdListP('SelectionCaseSymptomLevel1');
