@@ -28,7 +28,15 @@ const MARKERS = ['synced_at', 'created_at', 'updated_at'];
 /** Columns that do not travel. */
 const KEPT_ON_DEVICE: Record<string, string[]> = {
   // Where the file is, and to which record here it belongs.
-  attachments: ['owner_id', 'remote_uuid', 'related_model_uuid', 'survey_uuid', 'file_path', 'title'],
+  attachments: [
+    'owner_id',
+    'remote_uuid',
+    'related_model_uuid',
+    'specification_id',
+    'survey_uuid',
+    'file_path',
+    'title',
+  ],
 };
 const notCompared = (table: string) => [...MARKERS, ...(KEPT_ON_DEVICE[table] ?? [])];
 
