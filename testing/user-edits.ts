@@ -97,8 +97,11 @@ export async function editTables(app: RunningApp, tables: string[]): Promise<Edi
 const columnsOf = (table: string) => tableInfo(entityClassOf(table).table).columns;
 
 function parentsFirst(tables: string[]): string[] {
-  const isChild = (table: string) => columnsOf(table).some(({ name }) => name in NEW_PARENTS);
-  return [...tables.filter((table) => !isChild(table)), ...tables.filter(isChild)];
+  const depthOf = (table: string): number => {
+    const parents = columnsOf(table).flatMap(({ name }) => NEW_PARENTS[name] ?? []);
+    return Math.max(0, ...parents.map((parent) => 1 + depthOf(parent)));
+  };
+  return [...tables].sort((a, b) => depthOf(a) - depthOf(b));
 }
 
 async function serviceOf(app: RunningApp, table: string): Promise<BaseLocalModelService<SyncableEntity>> {

@@ -4,11 +4,8 @@ import type { RecordSender } from './record-sender';
 
 type LoadCascade = () => Promise<Type<RecordSender>>;
 
-/** The record needs more than its own push: a routine that comes with its services. */
-const NOT_BUILT = null;
-
 /** What sends a record of each table: the service whose push is enough for it, or a cascade. */
-export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCascade | null | undefined> = {
+export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCascade | undefined> = {
   // With its visits and its approval.
   visit_plans: () => import('./visit-plan-cascade.service').then((file) => file.VisitPlanCascade),
   // With its answers.
@@ -30,7 +27,7 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
   specification_nen2767_scores: () => import('./specification-cascades.service').then((file) => file.NenScoreCascade),
   specification_section: 'SpecificationSectionService',
   // With its filters and pre-treatments.
-  specification_surfaces: NOT_BUILT,
+  specification_surfaces: () => import('./specification-cascades.service').then((file) => file.SurfaceCascade),
   specification_surface_pre_treatment: 'SpecificationSurfacePreTreatmentService',
   user_section: 'UserSectionService',
   user_painting_system: 'UserPaintingSystemService',

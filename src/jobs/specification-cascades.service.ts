@@ -9,6 +9,9 @@ import { SpecificationNen2767ScoreService } from '../services/specifications/spe
 import { SpecificationNenScoreCardService } from '../services/specifications/specification-nen-score-card.service';
 import { unsentPartsQueries } from '../services/specifications/specification-parts';
 import { SpecificationSectionService } from '../services/specifications/specification-section.service';
+import { SpecificationSurfaceFilterService } from '../services/specifications/specification-surface-filter.service';
+import { SpecificationSurfacePreTreatmentService } from '../services/specifications/specification-surface-pre-treatment.service';
+import { SpecificationSurfaceService } from '../services/specifications/specification-surface.service';
 import { SpecificationService } from '../services/specifications/specification.service';
 import { isRefusal } from '../sync/remote-api.service';
 import { unsent } from '../sync/row-markers';
@@ -24,6 +27,9 @@ const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
   specification_nen2767_scores: SpecificationNen2767ScoreService,
   specification_nen_score_cards: SpecificationNenScoreCardService,
   specification_section: SpecificationSectionService,
+  specification_surface_filters: SpecificationSurfaceFilterService,
+  specification_surface_pre_treatment: SpecificationSurfacePreTreatmentService,
+  specification_surfaces: SpecificationSurfaceService,
 };
 
 /** Sends rows with what hangs on them: each part after its row, without which the back end could not take it. */
@@ -123,5 +129,20 @@ export class NenScoreCascade implements RecordSender {
 
   push(uuid: string, sending: SendingJob): Promise<PushResult> {
     return this.parts.sendWhole('specification_nen2767_scores', uuid, sending);
+  }
+}
+
+/** Sends a surface with its pre-treatments, filter choices and photos. */
+@Injectable({ providedIn: 'root' })
+export class SurfaceCascade implements RecordSender {
+  private readonly parts = inject(SpecificationParts);
+  private readonly surfaces = inject(SpecificationSurfaceService);
+
+  unsentUuids(): Promise<string[]> {
+    return this.surfaces.unsentUuids();
+  }
+
+  push(uuid: string, sending: SendingJob): Promise<PushResult> {
+    return this.parts.sendWhole('specification_surfaces', uuid, sending);
   }
 }

@@ -11,6 +11,9 @@ import { SpecificationBuildingPartService } from '../services/specifications/spe
 import { SpecificationNen2767ScoreService } from '../services/specifications/specification-nen2767-score.service';
 import { SpecificationNenScoreCardService } from '../services/specifications/specification-nen-score-card.service';
 import { SpecificationSectionService } from '../services/specifications/specification-section.service';
+import { SpecificationSurfaceFilterService } from '../services/specifications/specification-surface-filter.service';
+import { SpecificationSurfacePreTreatmentService } from '../services/specifications/specification-surface-pre-treatment.service';
+import { SpecificationSurfaceService } from '../services/specifications/specification-surface.service';
 import { SpecificationService } from '../services/specifications/specification.service';
 import { RecordSenders } from './record-senders.service';
 
@@ -90,4 +93,23 @@ it('sends a building part with the score of its base, and nothing of others', as
   await app.get(SpecificationNen2767ScoreService).upsertLocalP(scores);
   expect(await send('specification_building_part', 'part')).toBe('sent');
   expect([there('specification_building_part'), there('specification_nen2767_scores')]).toEqual([['part'], ['own']]);
+});
+
+it('sends a surface with its parts, deleted ones included, whichever was refused at first', async () => {
+  await app.get(SpecificationSurfaceService).upsertLocalP({ uuid: 'surface', name: 'Front' });
+  const part = { specification_surface_uuid: 'surface' };
+  const treatments = app.get(SpecificationSurfacePreTreatmentService);
+  await treatments.upsertLocalP(['first', 'second', 'third'].map((uuid) => ({ uuid, pre_treatment_id: 1, ...part })));
+  await app.get(SpecificationSurfaceFilterService).upsertLocalP({ uuid: 'filter', ...part });
+  backend.refused.add('first');
+  await expect(send('specification_surfaces', 'surface')).rejects.toMatchObject({ status: 422 });
+  expect(there('specification_surface_pre_treatment')).toEqual(['second', 'third']);
+  expect([there('specification_surfaces'), there('specification_surface_filters')]).toEqual([['surface'], ['filter']]);
+
+  backend.refused.clear();
+  await treatments.deleteP((await treatments.findOneLocalP({ uuid: 'third' }))!);
+  await send('specification_surfaces', 'surface');
+  expect(there('specification_surface_pre_treatment')).toEqual(['first', 'second']);
+  const sender = await app.get(RecordSenders).find('specification_surfaces');
+  expect(await sender!.unsentUuids()).toEqual([]);
 });

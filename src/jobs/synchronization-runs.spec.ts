@@ -12,7 +12,6 @@ import { NoticesService } from '../core/notices.service';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
-import { SpecificationSurface } from '../database/entities/specifications/specification-surface';
 import { AppInformation } from '../platform/app-information';
 import { KeepAwake } from '../platform/keep-awake';
 import { KeyValueStore } from '../platform/key-value-store';
@@ -211,13 +210,9 @@ describe('jobs of single records', () => {
     await jobsDone();
   };
 
-  it('send the record, or say nothing where it cannot be sent yet or was deleted there', async () => {
+  it('send the record, or say nothing where it was deleted there', async () => {
     const database = app.get(DatabaseService);
     await database.getRepository(Address).save([record('addresses', { uuid: 'a' })]);
-    await database.getRepository(SpecificationSurface).save([record('specification_surfaces', { uuid: 'b' })]);
-    await send('specification_surfaces', 'b');
-    expect(toasts).toEqual([]);
-    expect((await database.getRepository(SpecificationSurface).findOne({ uuid: 'b' }))!.needsSync()).toBe(true);
     await send('addresses', 'a');
     expect(toasts).toEqual(['sent']);
     expect(backend.data.row('addresses', 'a')).toBeDefined();

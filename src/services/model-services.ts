@@ -142,12 +142,12 @@ export const MODEL_SERVICES = registry({
   SpecificationReportService: { table: 'attachments', load: () => import('./specifications/specification-report.service') },
   SpecificationSectionService: { table: 'specification_section', load: () => import('./specifications/specification-section.service') },
   SpecificationService: { table: 'specifications', load: () => import('./specifications/specification.service') },
-  SpecificationSurfaceFilterService: { table: 'specification_surface_filters' },
-  SpecificationSurfacePhotoService: { table: 'attachments' },
-  SpecificationSurfacePreTreatmentService: { table: 'specification_surface_pre_treatment' },
-  SpecificationSurfaceService: { table: 'specification_surfaces' },
-  UserPaintingSystemService: { table: 'user_painting_system' },
-  UserPreTreatmentService: { table: 'user_pre_treatment' },
+  SpecificationSurfaceFilterService: { table: 'specification_surface_filters', load: () => import('./specifications/specification-surface-filter.service') },
+  SpecificationSurfacePhotoService: { table: 'attachments', load: () => import('./specifications/specification-surface-photo.service') },
+  SpecificationSurfacePreTreatmentService: { table: 'specification_surface_pre_treatment', load: () => import('./specifications/specification-surface-pre-treatment.service') },
+  SpecificationSurfaceService: { table: 'specification_surfaces', load: () => import('./specifications/specification-surface.service') },
+  UserPaintingSystemService: { table: 'user_painting_system', load: () => import('./specifications/user-painting-system.service') },
+  UserPreTreatmentService: { table: 'user_pre_treatment', load: () => import('./specifications/user-pre-treatment.service') },
   UserSectionService: { table: 'user_section', load: () => import('./specifications/user-section.service') },
 });
 

@@ -15,7 +15,10 @@ export const paintingSystemFilterOptions = syncableTable('painting_system_filter
   name: text(),
 });
 
-export class PaintingSystemFilterOption extends entity(paintingSystemFilterOptions) {}
+export class PaintingSystemFilterOption extends entity(paintingSystemFilterOptions) {
+  /** There only when a read joined the filter. */
+  declare painting_system_filter_name?: string | null;
+}
 
 export const paintSysPaintSysFilterOpt = syncableTable(
   'paint_sys_paint_sys_filter_opt',

@@ -15,4 +15,11 @@ export const paintingSystemSection = syncableTable(
 );
 
 /** One line of the make-up of a painting system. */
-export class PaintingSystemSection extends entity(paintingSystemSection) {}
+export class PaintingSystemSection extends entity(paintingSystemSection) {
+  /** What it refers to: there only when a read joined it. */
+  declare section_code?: string | null;
+  declare section_name?: string | null;
+  declare section_description?: string | null;
+  declare paintspec_product_name?: string | null;
+  declare painting_system_layer_name?: string | null;
+}

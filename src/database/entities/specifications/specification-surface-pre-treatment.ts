@@ -14,4 +14,7 @@ export const specificationSurfacePreTreatment = syncableTable(
 );
 
 /** A pre-treatment of the catalogue, chosen for a surface, with texts of its own that start as copies. */
-export class SpecificationSurfacePreTreatment extends entity(specificationSurfacePreTreatment) {}
+export class SpecificationSurfacePreTreatment extends entity(specificationSurfacePreTreatment) {
+  /** Of the catalogue's pre-treatment: there only when a read joined it. */
+  declare pre_treatment_code?: string | null;
+}

@@ -1,0 +1,59 @@
+import { Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
+import { SpecificationAttachmentType, type Attachment } from '../../database/entities/system/attachment';
+import { AttachmentService } from '../../sync/attachments/attachment.service';
+import type { Read } from '../../sync/base-remote-model.service';
+import { unsent } from '../../sync/row-markers';
+import { LOCAL_SURFACES } from './surface-parents';
+
+/** The photos of the surfaces. A file comes when its photo is shown. */
+@Injectable({ providedIn: 'root' })
+export class SpecificationSurfacePhotoService extends AttachmentService {
+  override readonly modelStorageKey = 'specification-surface-photo';
+  override readonly attachmentType = SpecificationAttachmentType.SPECIFICATION_SURFACE_PHOTO;
+  override readonly uploadApiRoute = 'specification-surfaces';
+  override readonly relatedModelEntity = 'SpecificationSurface';
+  override readonly apiIncludes = ['specificationSurfaces'];
+  override readonly saveLocally = false;
+
+  protected override parents() {
+    return { ...LOCAL_SURFACES, field: 'specificationSurfaces.uuid' };
+  }
+
+  /** The photos of a surface in their order. */
+  async getSpecificationSurfacePhotos(surfaceUuid: string): Promise<Attachment[]> {
+    const photos = await this.findLocalP({ deleted_at: null, type_id: this.attachmentType, related_model_uuid: surfaceUuid }); // prettier-ignore
+    return photos.sort((a, b) => weightOf(a) - weightOf(b) || (a.created_at ?? '').localeCompare(b.created_at ?? ''));
+  }
+
+  /** How many photos each of the surfaces has; those without any are left out. */
+  async countSpecificationSurfacePhotos(surfaceUuids: string[]): Promise<Map<string, number>> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT related_model_uuid, count(*) FROM attachments WHERE deleted_at IS NULL AND type_id = ? ' +
+        'AND related_model_uuid IN (SELECT value FROM json_each(?)) GROUP BY related_model_uuid',
+      values: [this.attachmentType, JSON.stringify(surfaceUuids)],
+    });
+    return new Map(rows as [string, number][]);
+  }
+
+  /** Captions and order are changed on other devices, too. */
+  protected override async merge(read: Read): Promise<void> {
+    await super.merge(read);
+    const sql =
+      'UPDATE attachments AS t SET meta = there.meta, updated_at = there.updated_at, synced_at = max(?, there.updated_at) ' +
+      `FROM ${read.rows.table} AS there WHERE there.uuid IN (t.uuid, t.remote_uuid) AND there.updated_at > t.updated_at ` +
+      `AND there.deleted_at IS NULL AND NOT ${unsent('t')}`;
+    const values = [DateTimeHelper.utcSqlDateTimeString()];
+    await this.databaseService.exclusive(() => this.databaseService.run([{ sql, values }]));
+  }
+}
+
+/** A text that cannot be read counts as none, and stays as it is. */
+function weightOf(photo: Attachment): number {
+  try {
+    return photo.metadata.find(({ weight }) => weight !== undefined)?.weight ?? 0;
+  } catch {
+    return 0;
+  }
+}
