@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test as base, expect, type BrowserContext } from '@playwright/test';
+import { usePhoneFont } from './phone-font';
 
 interface Journey {
   /** Errors on the console that a journey provokes; any other fails it. */
@@ -27,6 +28,7 @@ export const test = base.extend<Journey>({
     await use(async () => {
       const context = await playwright.chromium.launchPersistentContext(profile);
       opened.push(context);
+      await usePhoneFont(context);
       context.on(
         'console',
         (message) => message.type() === 'error' && note(`${message.text()} (${message.location().url})`),
