@@ -2,7 +2,9 @@ import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import type { BrowserContext } from '@playwright/test';
 
-const FILES = ['latin', 'latin-ext'].map((part) => `@fontsource-variable/roboto/files/roboto-${part}-wght-normal.woff2`);
+const FILES = ['latin', 'latin-ext'].map(
+  (part) => `@fontsource-variable/roboto/files/roboto-${part}-wght-normal.woff2`,
+);
 
 /** Gives the pages the font of Android phones, whose letters are wider than those of most machines. */
 export async function usePhoneFont(context: BrowserContext): Promise<void> {

@@ -75,8 +75,19 @@ const screens: Routes = [
 /** Before the first screen there is nothing to leave, and it need not wait for this code. */
 const mayLeave: CanActivateChildFn = async () => {
   const injector = inject(Injector);
-  if (!inject(Router).navigated) return true;
-  const { LeaveScreenService } = await import('../shared/pages/leave-screen.service');
+  const router = inject(Router);
+  if (!router.navigated) return true;
+  const isBack = router.currentNavigation()?.trigger === 'popstate';
+  const [{ LeaveScreenService }, { MenuController }] = await Promise.all([
+    import('../shared/pages/leave-screen.service'),
+    import('@ionic/angular/menu-controller'),
+  ]);
+  // Whoever goes back with the menu open wants it closed.
+  const menu = injector.get(MenuController);
+  if (isBack && (await menu.isOpen())) {
+    void menu.close();
+    return false;
+  }
   return injector.get(LeaveScreenService).isAllowed();
 };
 

@@ -28,7 +28,9 @@ import type { CustomToastButton } from '../core/custom-toast.service';
       font-size: 0.9375rem;
       line-height: 1.35;
       pointer-events: auto;
-      animation: drop 0.35s ease-out;
+      animation:
+        drop 0.35s ease-out,
+        land 0.5s;
     }
     .message {
       flex: 1;
@@ -51,6 +53,13 @@ import type { CustomToastButton } from '../core/custom-toast.service';
       font-weight: 650;
       text-align: end;
     }
+    /* The second half of a double tap must not remove what has just come. */
+    @keyframes land {
+      from,
+      to {
+        pointer-events: none;
+      }
+    }
     @keyframes drop {
       from {
         opacity: 0;
@@ -59,7 +68,7 @@ import type { CustomToastButton } from '../core/custom-toast.service';
     }
     @media (prefers-reduced-motion: reduce) {
       :host {
-        animation: none;
+        animation: land 0.5s;
       }
     }
   `,

@@ -18,6 +18,9 @@ import { SyncRunningIconComponent } from './sync-running-icon.component';
 import { toolbarRouteState, toolbarSyncStatus } from './toolbar-status';
 import { WorkdayCheckService } from './workday-check.service';
 
+/** Milliseconds between the taps. */
+const DOUBLE_TAP = 400;
+
 /** The one toolbar over all screens: the way back, the menu, and how the synchronisation is doing. */
 @Component({
   selector: 'app-new-toolbar',
@@ -32,6 +35,7 @@ export class NewToolbarComponent {
   private readonly queueState = inject(JobQueueStateService);
   private readonly router = inject(Router);
   private readonly workdayCheck = inject(WorkdayCheckService);
+  private lastBack = -Infinity;
   private readonly errorModal = new SingleModal(inject(ModalController));
   private readonly queue = toSignal(this.queueState.state$, { requireSync: true });
 
@@ -50,7 +54,11 @@ export class NewToolbarComponent {
     { requireSync: true },
   );
 
-  protected back(): void {
+  /** The second half of a double tap would leave the next screen, too. */
+  protected back({ timeStamp }: Event): void {
+    const isDoubleTap = timeStamp - this.lastBack < DOUBLE_TAP;
+    this.lastBack = timeStamp;
+    if (isDoubleTap) return;
     if (leadsBackIntoApp()) this.navigation.back();
     else void this.navigation.navigateBack('/dashboard');
   }

@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
 // What belongs to the first screen takes the kit's parts by their own paths: its index brings all that any screen uses.
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
+import { LANGUAGE_TAG } from '../shared/pipes/language-tag';
 import { DeviceSetupService } from './device-setup.service';
 import { ErrorNoticesComponent } from './error-notices.component';
 import { LoadingIndicatorComponent } from './loading-indicator.component';
@@ -85,6 +86,8 @@ export class RootComponent {
   protected readonly unsavedInput = inject(UnsavedInputService);
 
   constructor() {
+    const language = inject(LANGUAGE_TAG);
+    effect(() => void (document.documentElement.lang = language()));
     this.startUp.start();
     void inject(DeviceSetupService).run();
   }

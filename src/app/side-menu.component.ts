@@ -89,9 +89,10 @@ export class SideMenuComponent {
       }));
   });
 
-  protected async navigateTo(route: string): Promise<void> {
-    await this.closeMenu();
-    await this.navigation.navigateRoot(route);
+  /** The screen opens while the menu still closes. */
+  protected navigateTo(route: string): void {
+    void this.navigation.navigateRoot(route);
+    void this.closeMenu();
   }
 
   protected sync(): void {

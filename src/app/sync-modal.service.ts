@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { CustomToastService } from '../core/custom-toast.service';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { SingleModal } from './single-modal';
@@ -12,6 +13,7 @@ const WITH_PROGRESS = ['full-sync', 'first-sync', 'accounts-sync', 'orders-sync'
 export class SyncModalService {
   private readonly modal = new SingleModal(inject(ModalController));
   private readonly queueState = inject(JobQueueStateService);
+  private readonly toasts = inject(CustomToastService);
 
   constructor() {
     const progress = inject(SynchronizationModalService);
@@ -23,6 +25,8 @@ export class SyncModalService {
 
   openSyncModal(): void {
     if (!WITH_PROGRESS.includes(this.queueState.state.jobLabel)) return;
+    // It only told how to get here.
+    this.toasts.end('synchronization.message.info.syncIsRunningOnBackground');
     this.modal.open(async () => {
       const { SyncModal } = await import('../shared/modals/sync.modal');
       return { component: SyncModal };

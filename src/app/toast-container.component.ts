@@ -28,12 +28,14 @@ export class ToastContainerComponent {
   protected readonly toasts = signal<CustomToast[]>([]);
 
   constructor() {
-    inject(CustomToastService)
-      .activeToasts$.pipe(takeUntilDestroyed())
-      .subscribe((toast) => {
-        this.toasts.update((toasts) => [...toasts, toast]);
-        setTimeout(() => this.remove(toast), toast.duration);
-      });
+    const { activeToasts$, ended$ } = inject(CustomToastService);
+    activeToasts$.pipe(takeUntilDestroyed()).subscribe((toast) => {
+      this.toasts.update((toasts) => [...toasts, toast]);
+      setTimeout(() => this.remove(toast), toast.duration);
+    });
+    ended$.pipe(takeUntilDestroyed()).subscribe((key) => {
+      this.toasts.update((toasts) => toasts.filter((toast) => toast.key !== key));
+    });
   }
 
   protected remove(toast: CustomToast): void {

@@ -9,6 +9,8 @@ export interface CustomToastButton {
 
 export interface CustomToast {
   message: string;
+  /** The translation key of the message, where it has one. */
+  key?: string;
   /** Name of a theme colour. */
   color: string;
   /** Milliseconds. */
@@ -24,11 +26,19 @@ export type CustomToastOptions = { message: string } & { [Field in keyof CustomT
 @Injectable({ providedIn: 'root' })
 export class CustomToastService {
   private readonly toasts = new Subject<CustomToast>();
+  private readonly ended = new Subject<string>();
   readonly activeToasts$ = this.toasts.asObservable();
+  readonly ended$ = this.ended.asObservable();
 
-  createToast({ message, color, duration, buttons, showDefaultButton }: CustomToastOptions): void {
+  /** Removes the notices with a message that the user needs no longer. */
+  end(key: string): void {
+    this.ended.next(key);
+  }
+
+  createToast({ message, key, color, duration, buttons, showDefaultButton }: CustomToastOptions): void {
     this.toasts.next({
       message,
+      ...(key ? { key } : {}),
       color: color || 'success',
       duration: duration || 5000,
       showDefaultButton: showDefaultButton ?? true,

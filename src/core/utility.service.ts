@@ -55,7 +55,7 @@ export class UtilityService {
   presentI18nToast({ key, parameters = {}, ...options }: I18nToastOptions): void {
     void this.translation
       .translate(key, parameters)
-      .then((message) => this.toasts.createToast({ ...options, message }));
+      .then((message) => this.toasts.createToast({ ...options, key, message }));
   }
 
   async presentErrorToast({ key = GENERAL_ERROR, options = {} }: { key?: string; options?: ErrorToastOptions } = {}) {

@@ -17,6 +17,9 @@ export function isRefusal(error: unknown): error is HttpFailure {
   return status >= REFUSALS.from && status <= REFUSALS.to && !REFUSALS.but.includes(status);
 }
 
+/** Nothing gets through until the user has logged in again. */
+export const isLoginOver = (error: unknown): boolean => (error as HttpFailure | null)?.status === 401;
+
 /** Nothing more gets through: neither this request nor the next one. */
 export function isConnectionLost(error: unknown): boolean {
   return [0, -1, -4, 503, 504].includes((error as HttpFailure | null)?.status ?? NaN);

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ExecutedJob } from '../../sync/queue/job-queue-state.service';
+import { isLoginOver } from '../../sync/remote-api.service';
 import { closeOwnModal } from '../pickers/own-modal';
 import { CardComponent } from '../ui/card.component';
 import { ModalFrameComponent } from '../ui/modal-frame.component';
@@ -13,14 +14,13 @@ import { parseErrorMessage } from './parse-error-message';
   imports: [CardComponent, ModalFrameComponent, TranslatePipe],
   template: `<app-modal title="synchronization.label" (closed)="dismiss()">
     <app-card>
+      @if (!loginOver()) {
+        <p>
+          <strong>{{ 'synchronization.latestSyncError' | translate }}:</strong> {{ error() }}.
+        </p>
+      }
       <p>
-        <strong>{{ 'synchronization.latestSyncError' | translate }}:</strong> {{ error() }}.
-      </p>
-      <p>
-        <strong>{{
-          (willRetry() ? 'synchronization.message.error.willTryLater' : 'synchronization.message.error.syncError')
-            | translate
-        }}</strong>
+        <strong>{{ advice() | translate }}</strong>
       </p>
     </app-card>
   </app-modal>`,
@@ -40,8 +40,10 @@ export class SyncErrorModal {
   readonly latestExecutedJob = input.required<ExecutedJob>();
   /** The line ends with a full stop of its own. */
   protected readonly error = computed(() => parseErrorMessage(this.latestExecutedJob().error).replace(/\.$/, ''));
-  protected readonly willRetry = computed(() => {
+  protected readonly loginOver = computed(() => isLoginOver(this.latestExecutedJob().error));
+  protected readonly advice = computed(() => {
     const { attempts, max_retries } = this.latestExecutedJob();
-    return attempts < max_retries;
+    const reason = this.loginOver() ? 'loginOver' : attempts < max_retries ? 'willTryLater' : 'syncError';
+    return `synchronization.message.error.${reason}`;
   });
 }

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  output,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -60,4 +68,14 @@ export class ModalFrameComponent {
   /** A translation key or a text. */
   readonly title = input.required<string>();
   readonly closed = output<void>();
+
+  constructor() {
+    const frame = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Screen readers name a window by itself, not by what stands in its header.
+    afterRenderEffect(() => {
+      this.title();
+      const window = frame.closest('ion-modal')?.shadowRoot?.querySelector('[role="dialog"]');
+      window?.setAttribute('aria-label', frame.querySelector('ion-title')?.textContent?.trim() ?? '');
+    });
+  }
 }

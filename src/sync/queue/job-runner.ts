@@ -6,7 +6,7 @@ import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
 import { QueueJob, QueueJobStatus } from '../../database/entities/system/queue-job';
 import { LocalTable } from '../../database/local-table';
-import { isConnectionLost } from '../remote-api.service';
+import { isConnectionLost, isLoginOver } from '../remote-api.service';
 import { JobHandlers } from './job-handlers';
 import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
@@ -87,7 +87,10 @@ export class JobRunner {
 
     const logId = await this.logFailure(job, error, connectionLost);
     const { error: key, params } = job.finish_message_value ?? {};
-    if (key && (isGivenUp || !connectionLost)) {
+    if (key && isLoginOver(error)) {
+      const loginOver = 'synchronization.message.error.loginOver';
+      this.utility.presentI18nToast({ key: loginOver, color: 'danger', duration: 10_000 });
+    } else if (key && (isGivenUp || !connectionLost)) {
       void this.utility.presentErrorToast({ key, options: { logId, syncId: job.sync_id, params } });
     }
     await this.queueState.keepLatestJob(job, error);
