@@ -77,6 +77,22 @@ test('a link opens its screen, and from there the way back leads to the dashboar
   await expect(tab.getByRole('heading', { name: 'Hello, Eva' })).toBeVisible();
 });
 
+test('back closes the open menu before it leaves a screen, and a double tap leaves only one', async ({ page }) => {
+  const login = new LoginPage(page);
+  const menu = new SideMenu(page);
+  await login.open();
+  await login.logIn('rep.quorvane');
+  await menu.goTo('Contacts');
+  await menu.goTo('Settings');
+  await menu.open();
+  await page.goBack();
+  await expect(menu.panel).toBeHidden();
+  await expect(page).toHaveURL('/settings');
+  await page.getByRole('button', { name: 'Back' }).dblclick();
+  await expect(page.getByRole('heading', { name: 'Contacts' })).toBeVisible();
+  await expect(page).toHaveURL('/contacts');
+});
+
 test('who is logged in starts offline', async ({ page }) => {
   const login = new LoginPage(page);
   await login.open();

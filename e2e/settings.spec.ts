@@ -47,6 +47,7 @@ test('the language changes everywhere at once, and a reset leaves nothing of the
   await expect(settings.language).toContainText('Nederlands');
   await expect(settings.latestSyncDate).toContainText('geleden)');
   await expect(menu.panel).toContainText('Instellingen');
+  await expect(page.locator('html')).toHaveAttribute('lang', 'nl');
 
   expect(await databases(page)).toHaveLength(1);
   await settings.resetUserData();

@@ -63,7 +63,7 @@ import type { CustomToastButton } from '../core/custom-toast.service';
     @keyframes drop {
       from {
         opacity: 0;
-        transform: translateY(-100%);
+        transform: translateY(var(--notice-from, -100%));
       }
     }
     @media (prefers-reduced-motion: reduce) {

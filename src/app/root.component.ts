@@ -48,7 +48,7 @@ import { ToastContainerComponent } from './toast-container.component';
       <app-opening-failure [reason]="reason" />
     }
     <app-loading-indicator />
-    <div class="notices" [class.below-buttons]="startUp.isDatabaseOpen()">
+    <div class="notices" [class.aside]="startUp.isDatabaseOpen()">
       <app-error-notices />
       <app-toast-container />
     </div>
@@ -68,10 +68,15 @@ import { ToastContainerComponent } from './toast-container.component';
       padding: calc(8px + var(--ion-safe-area-top, 0px)) 12px 0;
       pointer-events: none;
     }
-    /* On a wide screen they find room between the buttons of the toolbar and the logo, on others below Edit and Save. */
+    /*
+     * On a wide screen they find room between the buttons of the toolbar and the logo. On others what is needed next
+     * stands at the top, such as Edit and Back, and the buttons of a window at the bottom: they stay between.
+     */
     @media (max-width: 959px) {
-      .below-buttons {
-        top: 108px;
+      .aside {
+        --notice-from: 100%;
+        inset: auto 0 0;
+        padding: 0 12px calc(76px + var(--ion-safe-area-bottom, 0px));
       }
     }
     .bar {
