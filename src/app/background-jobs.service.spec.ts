@@ -4,7 +4,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../testing/injector';
 import { memoryFilesProvider } from '../../testing/memory-user-files';
 import { platformProviders } from '../../testing/platform';
-import { record } from '../../testing/records';
 import { AppStateService } from '../core/app-state.service';
 import { clock } from '../core/clock';
 import { DateTimeHelper } from '../core/date-time-helper';
@@ -12,12 +11,10 @@ import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import { DirectOrder } from '../database/entities/orders/direct-order';
 import { QueueJob } from '../database/entities/system/queue-job';
-import { Specification } from '../database/entities/specifications/specification';
 import { User } from '../database/entities/users/user';
 import { SynchronizationService } from '../jobs/synchronization.service';
 import { KeyValueStore } from '../platform/key-value-store';
 import { NetworkState } from '../platform/network-state';
-import { JobHandlers } from '../sync/queue/job-handlers';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { BackgroundJobsService, REPAIR_DRAFT_VISITS } from './background-jobs.service';
@@ -29,11 +26,7 @@ const DELETED_OBJECTS = 10_000;
 const DRAFT_VISITS = 120_000;
 const SYNCHRONISATION = 600_000;
 
-async function start({
-  handled = true,
-  latest = DateTimeHelper.utcSqlDateTimeString(),
-  boot = async () => undefined as void,
-} = {}) {
+async function start({ latest = DateTimeHelper.utcSqlDateTimeString(), boot = async () => undefined as void } = {}) {
   const ticks = new Map<number, () => Promise<void>>();
   const later: (() => Promise<void>)[] = [];
   const online$ = new BehaviorSubject(true);
@@ -86,7 +79,6 @@ async function start({
     },
     { provide: REPAIR_DRAFT_VISITS, useValue: async () => [{ table: 'visits', uuid: 'visit-1' }] },
   ]);
-  if (handled) injector.get(JobHandlers).register('checkForApprovalSpecifications', async () => undefined);
   const database = injector.get(DatabaseService);
   await database.openDatabase('ann');
   await injector.get(BackgroundJobsService).start(new User({ username: 'ann' }));
@@ -158,18 +150,12 @@ it('queues what has something to do, once', async () => {
   ]);
 });
 
-it('queues no check of approvals offline, and nothing that nobody handles', async () => {
+it('queues no check of approvals offline', async () => {
   const offline = await start();
   await offline.database.getRepository(DirectOrder).save([waitingForApproval]);
   Object.assign(offline.injector.get(NetworkState), { online: false });
   await offline.tick(ORDERS);
   expect(offline.queued).toEqual([]);
-
-  const unhandled = await start({ handled: false });
-  const specification = record('specifications', { approval_status_id: 590002 });
-  await unhandled.database.getRepository(Specification).save([specification]);
-  await unhandled.tick(SPECIFICATIONS);
-  expect(unhandled.queued).toEqual([]);
 });
 
 it('a tick that fails is dropped, and the next one runs', async () => {

@@ -39,8 +39,14 @@ describe('UtilityService', () => {
     utility.presentI18nToast({ key: 'log.label', color: 'danger', duration: 0, showDefaultButton: false, buttons });
     await vi.waitFor(() => expect(toasts).toHaveLength(2));
     expect(toasts).toEqual([
-      { message: 'Checking model 2 of 9', color: 'success', duration: 5000, showDefaultButton: true },
-      { message: 'Log', color: 'danger', duration: 5000, showDefaultButton: false, buttons },
+      {
+        key: 'deleteObjects.deleteStatus',
+        message: 'Checking model 2 of 9',
+        color: 'success',
+        duration: 5000,
+        showDefaultButton: true,
+      },
+      { key: 'log.label', message: 'Log', color: 'danger', duration: 5000, showDefaultButton: false, buttons },
     ]);
   });
 
