@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { SpecificationAttachmentType } from '../src/database/entities/system/attachment';
+import { AttachmentType, SpecificationAttachmentType } from '../src/database/entities/system/attachment';
 import type { BackendData } from './data';
 import type { SignedIn } from './signed-in';
 import { onePage } from './one-page';
@@ -47,6 +47,8 @@ export function attachmentDownloads(data: BackendData, files: AttachmentFiles): 
 }
 
 const PICTURES: unknown[] = [
+  AttachmentType.PHOTO,
+  AttachmentType.ACCOUNT_PRODUCT_CLUSTER,
   SpecificationAttachmentType.SPECIFICATION_PHOTO,
   SpecificationAttachmentType.SPECIFICATION_SURFACE_PHOTO,
   SpecificationAttachmentType.SPECIFICATION_CUSTOMER_LOGO,
