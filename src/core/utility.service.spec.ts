@@ -77,18 +77,6 @@ describe('UtilityService', () => {
     expect(notices.errors()).toEqual([second]);
   });
 
-  it('gives the texts of a dialog, and a key for a missing one', async () => {
-    const prefix = 'settings.message.dialog.resetLatestSyncDate';
-    expect(await utility.getDialogTranslations(prefix)).toMatchObject({
-      title: 'Reset Latest Sync Date',
-      buttons: { no: 'Cancel', yes: 'OK' },
-    });
-    expect(await utility.getDialogTranslations(prefix, ['title', 'more.text'])).toEqual({
-      title: 'Reset Latest Sync Date',
-      more: { text: `${prefix}.more.text` },
-    });
-  });
-
   it('logs an error without its secrets, tells its log id and gives it back', async () => {
     const failure = Object.assign(new Error('Broken'), { request: { password: 's3cret' }, cause: {} });
     failure.cause = failure;

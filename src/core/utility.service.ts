@@ -25,20 +25,6 @@ export interface ErrorToastOptions {
   params?: object;
 }
 
-/** The texts of a dialog: a field for each part asked for, those of its buttons under `buttons`. */
-export interface DialogTranslations {
-  title: string;
-  message: string;
-  additionalMessage: string;
-  buttons: { no: string; yes: string };
-  // A part may have a name of its own, such as "header"; a dotted one makes a record.
-  [part: string]: unknown;
-}
-
-interface TextTree {
-  [name: string]: string | TextTree;
-}
-
 /** What screens and services tell the user, always through translation keys. */
 @Injectable({ providedIn: 'root' })
 export class UtilityService {
@@ -69,24 +55,6 @@ export class UtilityService {
         ...(await line('timestamp', new Date(clock.now()).toISOString())),
       ],
     });
-  }
-
-  async getDialogTranslations(prefix: string, parts = ['title', 'message', 'buttons']): Promise<DialogTranslations> {
-    const texts: TextTree = {};
-    for (const part of parts) {
-      if (part === 'buttons') {
-        const [no, yes] = await Promise.all(
-          ['no', 'yes'].map((name) => this.translation.translate(`${prefix}.buttons.${name}`)),
-        );
-        texts['buttons'] = { no, yes };
-      } else {
-        const path = part.split('.');
-        const last = path.pop()!;
-        const record = path.reduce((parent, name) => (parent[name] ??= {}) as TextTree, texts);
-        record[last] = await this.translation.translate(`${prefix}.${part}`);
-      }
-    }
-    return texts as unknown as DialogTranslations;
   }
 
   /** Logs the error, tells the user its log id, and gives the error back to be passed on. */

@@ -25,7 +25,8 @@ export class LeaveScreenService {
       // The browser's way back closes what stands over the screen, as the button of a device does.
       const window = await this.modals.getTop();
       if (window) {
-        await window.dismiss(undefined, SLIP);
+        // It may ask first. The next way back must find this one settled, and answers the question.
+        void window.dismiss(undefined, SLIP);
         return false;
       }
     }

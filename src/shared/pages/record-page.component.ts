@@ -11,7 +11,7 @@ import type { RecordEditor } from './record-editor';
 
 /**
  * The sheet of one record: its name, Edit or Save, and the content once the record is read. Further buttons of the
- * screen, `slot="actions"`, stand before Edit.
+ * screen, `slot="actions"`, stand before Edit; `slot="top"` and `slot="footer"` are those of `app-page`.
  */
 @Component({
   selector: 'app-record-page',
@@ -38,6 +38,8 @@ import type { RecordEditor } from './record-editor';
         }
       }
     </ng-container>
+    <ng-content select="[slot=top]" ngProjectAs="[slot=top]" />
+    <ng-content select="[slot=footer]" ngProjectAs="[slot=footer]" />
     @switch (editor().state()) {
       @case ('ready') {
         <ng-content />
@@ -66,6 +68,10 @@ import type { RecordEditor } from './record-editor';
       margin: -8px 0 0;
       padding: 8px 4px;
       background: var(--ion-background-color);
+    }
+    /* The title is there already. */
+    .title-in-sight .sheet > .top {
+      position: static;
     }
     /* They take the same place: the second half of a double tap must not hit the other one. */
     .edit-or-save {

@@ -68,6 +68,9 @@ export interface Answer {
       white-space: pre-line;
       overflow-wrap: anywhere;
     }
+    app-field {
+      margin: 14px 0 24px;
+    }
     .bold {
       color: var(--ion-text-color);
       font-weight: 650;
