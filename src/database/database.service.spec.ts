@@ -56,6 +56,18 @@ describe('DatabaseService', () => {
     expect(await database.deleteDbFile()).toBe(false);
   });
 
+  it('does not open a file whose jobs are damaged', async () => {
+    const database = start().get(DatabaseService);
+    await database.openDatabase('dora');
+    const [[page, size]] = await database.rows({
+      sql: "SELECT rootpage, page_size FROM sqlite_schema, pragma_page_size WHERE name = 'queued_jobs'",
+    });
+    await database.run([{ sql: 'UPDATE sqlite_dbpage SET data = zeroblob(?) WHERE pgno = ?', values: [size, page] }]);
+    await database.closeDatabaseP();
+    await expect(database.openDatabase('dora')).rejects.toMatchObject({ code: 'damaged' });
+    expect(database.isConnected()).toBe(false);
+  });
+
   it('says that the device is full and writes nothing of the change', async () => {
     const database = start().get(DatabaseService);
     await database.openDatabase('carl');

@@ -6,6 +6,8 @@ import { LoggerService } from '../core/logger.service';
 import { StateStore } from '../core/state-store';
 import { TranslationService } from '../core/translation.service';
 import { WriteLock, closedError, type Changes, type Connection, type Statement } from './connection';
+import { DatabaseError } from './database-error';
+import { QueueJob } from './entities/system/queue-job';
 import type { EntityClass, PlainEntity } from './entity';
 import { LocalTable } from './local-table';
 import { upgradeSchema } from './schema';
@@ -54,6 +56,7 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
         file,
         ENTITY_CLASSES.map(({ table }) => table),
       );
+      await checkJobs(file);
     } catch (error) {
       await file.close();
       throw error;
@@ -145,4 +148,11 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
     if (!this.file) throw closedError();
     return this.file;
   }
+}
+
+/** Without the stored jobs no edit would ever leave, while everything else seems to work. */
+async function checkJobs(file: OpenFile): Promise<void> {
+  const jobs = getTableName(QueueJob.table);
+  const [[found]] = await file.rows({ sql: 'SELECT * FROM pragma_quick_check(?)', values: [jobs] });
+  if (found !== 'ok') throw new DatabaseError('damaged', `The table ${jobs} cannot be read: ${found}`);
 }
