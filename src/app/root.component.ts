@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/cor
 // What belongs to the first screen takes the kit's parts by their own paths: its index brings all that any screen uses.
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { AccessTokenStore } from '../session/access-token';
 import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
 import { LANGUAGE_TAG } from '../shared/pipes/language-tag';
 import { DeviceSetupService } from './device-setup.service';
@@ -84,10 +85,15 @@ import { ToastContainerComponent } from './toast-container.component';
       background: var(--ion-color-primary);
     }
   `,
-  host: { '(window:beforeunload)': 'keepInput($event)' },
+  host: {
+    '(window:beforeunload)': 'keepInput($event)',
+    // In a browser somebody else may have logged in in another tab: then this one starts anew.
+    '(window:focus)': 'token.authorization()',
+  },
 })
 export class RootComponent {
   protected readonly startUp = inject(StartUpService);
+  protected readonly token = inject(AccessTokenStore);
   protected readonly unsavedInput = inject(UnsavedInputService);
 
   constructor() {

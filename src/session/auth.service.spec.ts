@@ -13,6 +13,7 @@ import { NetworkState } from '../platform/network-state';
 import { AuthService } from './auth.service';
 import { AuthenticatedUserService } from './authenticated-user.service';
 import { PageReload } from './page-reload';
+import { WhoAmIService } from './who-am-i.service';
 
 const JWT = 'secret-jwt';
 const ANN = {
@@ -90,6 +91,16 @@ beforeEach(() => {
 afterEach(() => {
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
+});
+
+it('starts anew and sends nothing once another tab has changed the login', async () => {
+  const { auth, injector, storage, reload, requests } = start();
+  await auth.login(credentials);
+  const sent = requests.length;
+  await storage.set('authentication.token', { access_token: 'of Bob', token_type: 'Bearer' });
+  void injector.get(WhoAmIService).remoteWhoAmIP();
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce());
+  expect(requests).toHaveLength(sent);
 });
 
 describe('password login', () => {
