@@ -112,7 +112,11 @@ export class History {
     const { sender } = this;
     const records = localTable(this.app, this.subject.parts[0].table);
     handlers.register('singleEntitySync', async ({ uuid }: { uuid: string }) => {
-      if (await records.findOne({ uuid })) await sender.push(uuid);
+      const record = (await records.findOne({ uuid })) as SyncableEntity | null;
+      if (!record) return;
+      // So that a later change of a colleague wins.
+      if (record.id) await sender.readAgain?.(uuid);
+      await sender.push(uuid);
     });
     handlers.register('processAppHooks', async () => undefined);
     await this.queue.boot();

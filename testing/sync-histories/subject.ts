@@ -1,6 +1,7 @@
 import type { Injector, Type } from '@angular/core';
 import type { BackendData } from '../../dev-server/data';
 import type { SyncableEntity } from '../../src/database/entity';
+import type { RecordSender } from '../../src/jobs/record-sender';
 import type { BaseRemoteModelService } from '../../src/sync/base-remote-model.service';
 
 /** A table in which a history writes. */
@@ -21,7 +22,7 @@ export interface Subject {
   /** What brings the tables up to date, in the order of a synchronisation. */
   services: Type<BaseRemoteModelService<SyncableEntity>>[];
   /** What sends one record whole. */
-  sender: Type<{ push(uuid: string): Promise<unknown>; unsentUuids(): Promise<string[]> }>;
+  sender: Type<Pick<RecordSender, 'unsentUuids' | 'readAgain'> & { push(uuid: string): Promise<unknown> }>;
   /** The method by which changes are sent. */
   change: 'PATCH' | 'POST';
   /** What must be on the back end before. */
