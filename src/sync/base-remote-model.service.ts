@@ -187,8 +187,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
     const params = { include: this.apiIncludes, appends: this.appends };
     const row = await this.api.find(this.getEndpointUrl(), uuid, params).catch((error: HttpFailure) => {
-      // What is gone there is found out by the push.
-      if (error.status === 404) return null;
+      // What is gone there, or cannot be read alone, is left to the push.
+      if (isRefusal(error)) return null;
       throw error;
     });
     if (!row) return;
