@@ -22,7 +22,7 @@ export interface PagedListOptions<Row> {
   complete?: (where: WhereQuery) => Promise<WhereQuery>;
   relations?: Given<JoinRelation[]>;
   /** Other tables whose writes change what the rows show. */
-  tables?: string[];
+  tables?: Given<string[]>;
   /** Columns of the table, or `<alias>.<column>` of a joined one. */
   searchColumns?: Given<string[]>;
   /** Whether "*" in a search stands for any text. */
@@ -86,7 +86,7 @@ export class PagedList<Row extends object> {
 
   constructor(private readonly options: PagedListOptions<Row>) {
     afterWrites(
-      (written) => this.visible && touches(written, [this.source.getTableName(), ...(options.tables ?? [])]),
+      (written) => this.visible && touches(written, [this.source.getTableName(), ...(valueOf(options.tables) ?? [])]),
       () => void this.refresh(),
     );
     let isFirst = true;

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline } from 'ionicons/icons';
 import { HasPermissionDirective } from '../../session/has-permission.directive';
-import type { Permission } from '../../session/permission';
+import { Permission } from '../../session/permission';
 import { DefaultPermissionsService } from '../../session/permission-check.service';
 import { CardComponent } from '../ui/card.component';
 import type { ListColumn, RowAction } from './list-column';
@@ -25,6 +25,8 @@ export interface RelatedList<Owner, Row extends object = object> {
   actions?: RowAction<Row>[];
   /** Writes to its table renew the list. */
   service: { getTableName(): string };
+  /** So do writes to these. */
+  tables?: string[];
   /** All of them. */
   read(owner: Owner): Promise<Row[]>;
   /** What a tap on a row does; without it rows don't tap. */
@@ -34,27 +36,24 @@ export interface RelatedList<Owner, Row extends object = object> {
   addPermission?: Permission;
 }
 
-/** One list for all, so that the same question is not asked again. */
-const NOBODY_BARRED: Permission[] = [];
-
 /** A card with a related list: `<app-related-list [list]="contacts" [owner]="account" />`. */
 @Component({
   selector: 'app-related-list',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CardComponent, HasPermissionDirective, IonButton, IonIcon, PagedListComponent, TranslatePipe],
-  template: `<app-card *hasPermission="needed(list().permission)" [title]="list().title">
-    @if (list().add) {
-      <ng-container slot="actions">
+  template: `<app-card *hasPermission="[list().permission ?? everybody]" [title]="list().title">
+    <ng-container ngProjectAs="[slot=actions]">
+      @if (list().add) {
         <ion-button
-          *hasPermission="needed(list().addPermission)"
+          *hasPermission="[list().addPermission ?? everybody]"
           size="small"
           fill="clear"
           (click)="list().add!(owner())"
         >
           <ion-icon slot="start" [icon]="addIcon" aria-hidden="true" />{{ 'buttons.add' | translate }}
         </ion-button>
-      </ng-container>
-    }
+      }
+    </ng-container>
     <app-paged-list
       [list]="rows"
       [searchable]="false"
@@ -77,14 +76,19 @@ export class RelatedListComponent<Owner, Row extends object> {
   readonly owner = input.required<Owner>();
 
   protected readonly addIcon = addOutline;
-  protected readonly needed = (permission?: Permission) => (permission ? [permission] : NOBODY_BARRED);
+  protected readonly everybody = Permission.APP_DEFAULT;
   protected readonly rows = pagedList<Row>({
     service: {
       getTableName: () => this.list().service.getTableName(),
       findLocalWhereP: () => this.read(),
       countWhereP: async () => (await this.read()).length,
     },
-    where: { condition: 'AND', rules: [], limit: Number.MAX_SAFE_INTEGER },
+    where: () => {
+      // Another record has other rows.
+      this.owner();
+      return { condition: 'AND', rules: [], limit: Number.MAX_SAFE_INTEGER };
+    },
+    tables: () => this.list().tables ?? [],
   });
 
   /** Every read passes here, so that none forgets the permission. */

@@ -14,6 +14,7 @@ import { AccountIconComponent } from '../../../../shared/accounts/account-icon.c
 import { accountsFilterList, type ListedAccount } from '../../../../shared/accounts/accounts-filter-list';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { PagedListComponent } from '../../../../shared/lists/paged-list.component';
+import { ResyncDataComponent } from '../../../../shared/lists/resync-data.component';
 import { RowDirective } from '../../../../shared/lists/row.directive';
 import { NewOrderService } from '../../../../shared/orders/new-order.service';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
@@ -22,6 +23,7 @@ import { FactComponent } from '../../../../shared/ui/fact.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { singleAction } from '../../../../shared/ui/single-action';
+import { SyncSection } from '../../../../sync/sync-section';
 import { lastOrder, type LastOrder } from './last-order';
 
 type AccountCard = ListedAccount & { lastOrder?: LastOrder };
@@ -40,6 +42,7 @@ type AccountCard = ListedAccount & { lastOrder?: LastOrder };
     IonIcon,
     PagedListComponent,
     PageComponent,
+    ResyncDataComponent,
     RowComponent,
     RowDirective,
     TranslatePipe,
@@ -54,6 +57,7 @@ export class MyAccountsPage {
   private readonly router = inject(Router);
   private readonly user = inject(CurrentUser);
 
+  protected readonly syncType = SyncSection.ACCOUNTS;
   protected readonly permissions = Permission;
   protected readonly icons = { bad: alertCircle, wait: warning, call: callOutline, cart: cartOutline, funnelOutline };
 
