@@ -30,7 +30,11 @@ interface EditedVisit {
     @if (edited.value(); as edited) {
       <app-visit-form [form]="form" [accountId]="edited.visit.account_id" />
     } @else {
-      <app-list-state [state]="edited.state()" text="addAttendeesTALU.missing" (retry)="edited.reload()" />
+      <app-list-state
+        [state]="edited.state()"
+        [text]="edited.state() === 'empty' ? 'addAttendeesTALU.missing' : ''"
+        (retry)="edited.reload()"
+      />
     }
   </app-form-modal>`,
 })
