@@ -17,8 +17,6 @@ export interface JobQueueState {
   pendingJobsCount: number;
   /** Set for an instant with the report that a job has generated. */
   reportGenerated: unknown;
-  /** Set for an instant with the uuid of a specification whose approval has changed. */
-  specificationApprovalUpdated: string | null;
   /** Which job runs; empty while none does. */
   jobLabel: string;
   /** The uuid of the record that the running job is about, if it is about one. */
@@ -38,7 +36,6 @@ export class JobQueueStateService extends StateStore<JobQueueState> {
   readonly isJobRunning$ = this.select((state) => state.isJobRunning);
   readonly pendingJobsCount$ = this.select((state) => state.pendingJobsCount);
   readonly reportGenerated$ = this.select((state) => state.reportGenerated);
-  readonly specificationApprovalUpdated$ = this.select((state) => state.specificationApprovalUpdated);
   readonly jobLabel$ = this.select((state) => state.jobLabel);
 
   constructor() {
@@ -47,7 +44,6 @@ export class JobQueueStateService extends StateStore<JobQueueState> {
       isJobRunning: false,
       pendingJobsCount: 0,
       reportGenerated: null,
-      specificationApprovalUpdated: null,
       jobLabel: '',
       jobRecord: null,
     });
