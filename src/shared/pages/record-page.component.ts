@@ -64,7 +64,8 @@ import type { RecordEditor } from './record-editor';
     .title-in-sight .sheet > header {
       position: sticky;
       top: 0;
-      z-index: 2;
+      /* The kit gives its fields a 2. */
+      z-index: 3;
       margin: -8px 0 0;
       padding: 8px 4px;
       background: var(--ion-background-color);

@@ -22,7 +22,7 @@ let fields = 0;
  * A label with its value. Whatever stands in the element replaces the value in the same place, as a rule a control:
  * `<app-field label="accounts.form.name" [value]="account().name">@if (editing()) { <ion-input /> }</app-field>`.
  * A plain button with the chosen name is the control that opens a picker. `wide` gives the field a whole row; a phone
- * gives one to every long value.
+ * gives one to every long value, a tablet held upright two columns.
  */
 @Component({
   selector: 'app-field',

@@ -83,7 +83,8 @@ import { BadgeComponent } from './badge.component';
       }
       .sheet > .top {
         position: sticky;
-        z-index: 2;
+        /* The kit gives its fields a 2. */
+        z-index: 3;
         top: 0;
         margin: 0 -4px 8px;
         padding: 4px 4px 8px;
