@@ -4,6 +4,7 @@ import { Specification } from '../database/entities/specifications/specification
 import type { DatabaseService } from '../database/database.service';
 import type { EntityClass, PlainEntity } from '../database/entity';
 import type { User } from '../database/entities/users/user';
+import type { WhereRule } from '../database/where-query';
 import type { KeyValueStore } from '../platform/key-value-store';
 
 export interface IntervalJobSources {
@@ -38,7 +39,7 @@ export const INTERVAL_JOBS: IntervalJob[] = [
     event: 'checkForApprovalSpecifications',
     period: 20_000,
     onlyOnline: true,
-    find: (sources) => whenInApproval(sources, Specification),
+    find: (sources) => whenInApproval(sources, Specification, [{ property: 'deleted_at', operator: '=', value: null }]),
   },
   {
     name: 'fetch_remote_deleted_objects',
@@ -53,11 +54,13 @@ export const INTERVAL_JOBS: IntervalJob[] = [
   },
 ];
 
-async function whenInApproval({ databaseService }: IntervalJobSources, type: EntityClass<PlainEntity>) {
-  const rules = [
-    { property: 'approval_status_id', operator: '=', value: ApprovalStatus.IN_APPROVAL },
-    { property: 'deleted_at', operator: '=', value: null },
-  ];
+/** The back end still decides about an order that is deleted here. */
+async function whenInApproval(
+  { databaseService }: IntervalJobSources,
+  type: EntityClass<PlainEntity>,
+  also: WhereRule[] = [],
+) {
+  const rules = [{ property: 'approval_status_id', operator: '=', value: ApprovalStatus.IN_APPROVAL }, ...also];
   const count = await databaseService.getRepository(type).count({ condition: 'AND', rules });
   return count > 0 ? { uiFeedback: true } : null;
 }
