@@ -93,7 +93,6 @@ const waitingForApproval = {
   order_date: '2024-01-01',
   status_id: 1,
   approval_status_id: 590002,
-  deleted_at: '2024-01-01 00:00:00',
 };
 
 beforeEach(() => {

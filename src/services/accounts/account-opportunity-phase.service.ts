@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { AccountOpportunityPhase } from '../../database/entities/accounts/account-opportunity-phase';
+import { liveIds } from '../../database/sql';
 import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
@@ -15,7 +16,7 @@ export class AccountOpportunityPhaseService extends BaseRemoteModelService<Accou
   protected override parents(): ParentRows {
     return {
       field: 'account_opportunity_id',
-      ids: 'SELECT id FROM opportunities WHERE id IS NOT NULL AND deleted_at IS NULL',
+      ids: liveIds('opportunities'),
     };
   }
 

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { AccountOwnerDelegation } from '../../database/entities/accounts/account-owner-delegation';
+import { liveIds } from '../../database/sql';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 
@@ -15,7 +16,7 @@ export class AccountOwnerDelegationService extends BaseRemoteModelService<Accoun
   protected override parents(): ParentRows {
     return {
       field: 'owner_delegation_id',
-      ids: 'SELECT id FROM owner_delegations WHERE id IS NOT NULL AND deleted_at IS NULL',
+      ids: liveIds('owner_delegations'),
     };
   }
 

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { Case, CaseInternalStatus } from '../../database/entities/cases/case';
+import { liveIds } from '../../database/sql';
 import type { Condition, JoinRelation, WhereObject } from '../../database/where-query';
 import { endsSending } from '../../sync/part-failures';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
@@ -120,9 +121,7 @@ export class CaseService extends BaseLocalModelService<Case> {
   /** Takes over the open cases and removes those that were closed. */
   private async receive(): Promise<void> {
     void this.progress.showStage(this, 'fetchRemote');
-    const read = await this.read(
-      await this.column('SELECT id FROM accounts WHERE id IS NOT NULL AND deleted_at IS NULL'),
-    );
+    const read = await this.read(await this.column(liveIds('accounts')));
     void this.progress.showStage(this, 'updateLocal');
     // Before these are stored: a case that is known already is no longer taken for one whose answer was lost.
     await this.replace(await this.findSentCases(await this.unknownOf(read)));

@@ -3,6 +3,7 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import type { DirectOrder } from '../../database/entities/orders/direct-order';
 import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
 import type { Product } from '../../database/entities/products/product';
+import { liveIds } from '../../database/sql';
 import { quoted } from '../../database/table-info';
 import type { HttpFailure } from '../../platform/native-http';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -56,7 +57,7 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
   protected override parents(): ParentRows {
     return {
       field: 'direct_order_id',
-      ids: 'SELECT id FROM direct_orders WHERE id IS NOT NULL AND deleted_at IS NULL',
+      ids: liveIds('direct_orders'),
     };
   }
 

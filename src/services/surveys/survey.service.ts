@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Survey } from '../../database/entities/surveys/survey';
+import { liveIds } from '../../database/sql';
 import type { ParentRows } from '../../sync/known-parents';
 import type { IncludedRows } from '../../sync/row-source';
 import { Surveys } from './surveys';
@@ -26,7 +27,7 @@ export class SurveyService extends Surveys {
     return {
       field: 'visits.id',
       type: 'string',
-      ids: 'SELECT id FROM visits WHERE id IS NOT NULL AND deleted_at IS NULL',
+      ids: liveIds('visits'),
     };
   }
 

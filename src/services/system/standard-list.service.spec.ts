@@ -98,3 +98,16 @@ it('puts the texts of options beside their ids', async () => {
   expect(await country({ country_id: 1 })).toEqual({ country_id: 1, country: null });
   expect(await country(null)).toBeNull();
 });
+
+it('knows the country of the user by its name', async () => {
+  await logIn('rep.sfa');
+  const users = app.get(AuthenticatedUserService);
+  await users.setAuthenticatedUserP(new User({ ...(await users.getAuthenticatedUserP()), country_id: 75 }));
+  await lists.upsertLocalP([
+    { id: 75, uuid: '75', type: 'SelectionCountries', value: 'France' },
+    { id: 152, uuid: '152', type: 'SelectionCountries', value: 'Netherlands' },
+    { id: 75, uuid: '3', type: 'SelectionLanguages', value: 'Dutch' },
+  ]);
+  expect(await lists.isFromCountry('Netherlands', 'France')).toBe(true);
+  expect(await lists.isFromCountry('Netherlands', 'Dutch')).toBe(false);
+});

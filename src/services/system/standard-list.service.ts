@@ -74,6 +74,13 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
     return this.findLocalWhereP({ condition: 'AND', rules: [{ property: 'id', operator: 'in', value: ids }] });
   }
 
+  /** Whether the user is from one of the countries, by their names in the list, such as "France". */
+  async isFromCountry(...names: string[]): Promise<boolean> {
+    const user = await this.users.getAuthenticatedUserP();
+    const countries = await this.findLocalStdListP('SelectionCountries');
+    return countries.some(({ id, value }) => id === user?.country_id && names.includes(value));
+  }
+
   /** Sets the text of the option that the record names by id. */
   async attachStdListItemValueTo<Item extends object | null | undefined>(
     record: Item,

@@ -3,6 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { Attendee } from '../../database/entities/visits/attendee';
 import type { Visit } from '../../database/entities/visits/visit';
+import { liveIds } from '../../database/sql';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
@@ -48,7 +49,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     return {
       field: 'targetable_id',
       type: 'string',
-      ids: 'SELECT id FROM visits WHERE id IS NOT NULL AND deleted_at IS NULL',
+      ids: liveIds('visits'),
       rules: [
         rule('attendable_type', 'in', people.map(modelType), 'string'),
         rule('targetable_type', 'equal', VISIT, 'string'),

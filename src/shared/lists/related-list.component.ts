@@ -3,9 +3,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline } from 'ionicons/icons';
+import { CurrentUser } from '../../session/current-user';
 import { HasPermissionDirective } from '../../session/has-permission.directive';
 import { Permission } from '../../session/permission';
-import { DefaultPermissionsService } from '../../session/permission-check.service';
 import { CardComponent } from '../ui/card.component';
 import type { ListColumn, RowAction } from './list-column';
 import { pagedList } from './paged-list';
@@ -70,7 +70,7 @@ export interface RelatedList<Owner, Row extends object = object> {
   `,
 })
 export class RelatedListComponent<Owner, Row extends object> {
-  private readonly permissions = inject(DefaultPermissionsService);
+  private readonly currentUser = inject(CurrentUser);
 
   readonly list = input.required<RelatedList<Owner, Row>>();
   readonly owner = input.required<Owner>();
@@ -94,7 +94,7 @@ export class RelatedListComponent<Owner, Row extends object> {
   /** Every read passes here, so that none forgets the permission. */
   private async read(): Promise<Row[]> {
     const { readPermission } = this.list();
-    const mayRead = !readPermission || (await this.permissions.can(readPermission));
+    const mayRead = !readPermission || this.currentUser.may(readPermission);
     return mayRead ? this.list().read(this.owner()) : [];
   }
 }
