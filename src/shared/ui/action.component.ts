@@ -1,24 +1,15 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { RouterLink, RouterLinkActive } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/**
- * An icon with its label in `app-action-bar`. With a `link` it goes there, else it tells when it is `tapped`. A `tab` is
- * one of several views of the same thing: lit while its address is open, and the way back leaves all of them at once.
- */
+/** An icon with its label in `app-action-bar`. With a `link` it goes there, else it tells when it is `tapped`. */
 @Component({
   selector: 'app-action',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonIcon, RouterLink, RouterLinkActive, TranslatePipe],
+  imports: [IonIcon, RouterLink, TranslatePipe],
   template: `@if (!disabled() && link(); as link) {
-      <a
-        ariaCurrentWhenActive="page"
-        [routerLink]="link"
-        [replaceUrl]="tab()"
-        [routerLinkActive]="tab() ? 'here' : []"
-        [class.tab]="tab()"
-      >
+      <a [routerLink]="link">
         <ion-icon [icon]="icon()" aria-hidden="true" /><span>{{ label() | translate }}</span>
       </a>
     } @else {
@@ -51,9 +42,6 @@ import { TranslatePipe } from '@ngx-translate/core';
       text-align: center;
       text-decoration: none;
     }
-    a.tab:not(.here) {
-      color: var(--muted);
-    }
     a:active,
     button:active {
       background: var(--pressed);
@@ -81,7 +69,6 @@ export class ActionComponent {
   /** One of the UI kit's icons, by its drawing. */
   readonly icon = input.required<string>();
   readonly link = input<string | unknown[] | null>();
-  readonly tab = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly tapped = output<void>();
 }
