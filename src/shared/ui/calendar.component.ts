@@ -153,10 +153,11 @@ export class CalendarComponent<Event extends CalendarEvent> {
     this.day.set(dayMovedBy(this.mode(), this.day(), by));
   }
 
+  /** A whole day is meant from its first working hour. */
   protected selectDay({ date, events }: CalendarDay<Event>): void {
     if (this.isSwiped) return;
     this.day.set(date);
-    this.timeSelected.emit({ time: `${date}T00:00:00`, events });
+    this.timeSelected.emit({ time: `${date}T${clockTime(WORKDAY.from)}:00`, events });
   }
 
   /** An event covers its half hours, unless it leaves a part of their width free. */

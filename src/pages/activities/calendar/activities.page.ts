@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -35,6 +35,9 @@ const MODES: Segment<CalendarMode>[] = [
   { value: 'day', label: 'activities.calendar.day' },
 ];
 
+/** How many visits of a day are drawn at first: a manager's day may hold a hundred. */
+const FIRST_VISITS = 20;
+
 /** The visits on the device in a calendar, and those of one day as a list. */
 @Component({
   selector: 'page-activities',
@@ -52,7 +55,7 @@ const MODES: Segment<CalendarMode>[] = [
     SegmentsComponent,
     TranslatePipe,
   ],
-  templateUrl: './activities.page.html',
+  templateUrl: './activities.component.html',
   styleUrl: './activities.page.scss',
 })
 export class ActivitiesPage {
@@ -89,7 +92,14 @@ export class ActivitiesPage {
     return eventsByDay(this.visits.value() ?? [], [day]).get(day)!;
   });
 
+  /** Another day begins with its first ones. */
+  protected readonly drawn = linkedSignal({ source: this.selectedDay, computation: () => FIRST_VISITS });
+
   protected readonly deletion = singleAction((visit: ShownVisit) => this.delete(visit), 'activities');
+
+  protected showAll(): void {
+    this.drawn.set(Infinity);
+  }
 
   protected canDelete(visit: ShownVisit): boolean {
     return new Visit(visit).canDelete(this.me.user()?.id ?? 0);
