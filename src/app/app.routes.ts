@@ -2,19 +2,10 @@ import { inject, Injector } from '@angular/core';
 import { Router, type CanActivateChildFn, type Route, type Routes } from '@angular/router';
 import { authGuard } from './auth.guard';
 
-const notBuilt = () => import('./not-built.page').then((file) => file.NotBuiltPage);
+const notBuilt = () => import('../shared/ui/not-built.page').then((file) => file.NotBuiltPage);
 
 /** Areas whose screens come later, with every address below them. */
-const LATER = [
-  'projects',
-  'specifications',
-  'case-detail',
-  'activities',
-  'campaigns',
-  'tasks-detail',
-  'opportunities',
-  'sfa',
-];
+const LATER = ['projects', 'case-detail', 'activities', 'campaigns', 'tasks-detail', 'opportunities', 'sfa'];
 
 const screens: Routes = [
   {
@@ -52,6 +43,11 @@ const screens: Routes = [
     path: 'activities',
     canActivate: [authGuard],
     loadChildren: () => import('../pages/activities/activities.routes').then((file) => file.routes),
+  },
+  {
+    path: 'specifications',
+    canActivate: [authGuard],
+    loadChildren: () => import('../pages/specifications/specifications.routes').then((file) => file.routes),
   },
   {
     path: 'sfa-talu',

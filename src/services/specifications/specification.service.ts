@@ -41,7 +41,7 @@ export class SpecificationService extends WholeRecordService<Specification> {
   async attachSpecificationTypes(specifications: Specification[]): Promise<Specification[]> {
     const types = await this.standardLists.findLocalStdListP('SelectionSpecificationTypes');
     const names = new Map(types.map(({ uuid, value }) => [uuid, value]));
-    for (const each of specifications) each.types = each.getTypeIds().map((id) => names.get(id) ?? '').join(); // prettier-ignore
+    for (const each of specifications) each.types = each.getTypeIds().map((id) => names.get(id) ?? '').join(', '); // prettier-ignore
     return specifications;
   }
 

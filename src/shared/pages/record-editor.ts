@@ -87,6 +87,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   readonly state = this.progress.asReadonly();
   readonly isEditing = this.editing.asReadonly();
   readonly isSaving = this.writing.asReadonly();
+  /** Without the edits: what belongs to the record goes by what is stored. */
+  readonly storedRecord = this.stored.asReadonly();
   /** The stored record with the edits over it. */
   readonly record = computed(() => {
     const stored = this.stored();

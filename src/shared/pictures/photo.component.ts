@@ -50,7 +50,7 @@ type View = { state: 'none' | 'loading' | 'failed' } | { state: 'ready'; url: st
           <span class="loading" role="status">{{ 'pictures.message.loading' | translate }}</span>
         }
         @default {
-          <ion-icon [icon]="noPicture" aria-hidden="true" />
+          <ion-icon [icon]="icon()" aria-hidden="true" />
         }
       }
     </div>
@@ -119,10 +119,11 @@ export class PhotoComponent {
   readonly photo = input.required<ShownPhoto | string | null | undefined>();
   /** What it shows, by translation key or as a text. */
   readonly alt = input.required<string>();
+  /** Stands there while there is no photo. */
+  readonly icon = input(imageOutline);
   /** An emitter of the older kind: only this one tells whether somebody listens. */
   @Output() readonly tapped = new EventEmitter<void>();
 
-  protected readonly noPicture = imageOutline;
   protected readonly view = signal<View>({ state: 'none' });
   private readonly attempts = signal(0);
   /** Lists give new records at each refresh: the same picture is not read again. */

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ListStateComponent } from '../shared/ui/list-state.component';
-import { PageComponent } from '../shared/ui/page.component';
+import { ListStateComponent } from './list-state.component';
+import { PageComponent } from './page.component';
 
 /** Stands in for the screens that the menu already names. */
 @Component({

@@ -1,0 +1,30 @@
+import type { Route, Routes } from '@angular/router';
+import { NotBuiltPage } from '../../shared/ui/not-built.page';
+import { GeneralDataPage } from './general-data/general-data.page';
+import { SpecificationDetailPage } from './specification-detail/specification-detail.page';
+import { SpecificationsPage } from './specification-list/specifications.page';
+
+const later = (path: string): Route => ({ path, component: NotBuiltPage });
+
+export const routes: Routes = [
+  { path: '', component: SpecificationsPage },
+  {
+    path: 'detail/:uuid',
+    component: SpecificationDetailPage,
+    children: [
+      { path: '', component: GeneralDataPage },
+      later('building-parts'),
+      later('sections'),
+      later('sections/group-detail/:groupUuid'),
+      later('surfaces'),
+      later('surfaces/:surfaceUuid'),
+      later('surfaces/:surfaceUuid/photos'),
+      later('surfaces/:surfaceUuid/photos/:photoUuid/edit'),
+      later('maintenance-scheme'),
+      later('nen2767'),
+      later('nen2767/:nenItemUuid'),
+      later('warranty'),
+      later('reports'),
+    ],
+  },
+];
