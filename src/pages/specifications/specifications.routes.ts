@@ -1,5 +1,6 @@
 import type { Route, Routes } from '@angular/router';
 import { NotBuiltPage } from '../../shared/ui/not-built.page';
+import { BuildingPartsPage } from './building-parts/building-parts.page';
 import { GeneralDataPage } from './general-data/general-data.page';
 import { SpecificationDetailPage } from './specification-detail/specification-detail.page';
 import { SpecificationsPage } from './specification-list/specifications.page';
@@ -13,7 +14,7 @@ export const routes: Routes = [
     component: SpecificationDetailPage,
     children: [
       { path: '', component: GeneralDataPage },
-      later('building-parts'),
+      { path: 'building-parts', component: BuildingPartsPage },
       later('sections'),
       later('sections/group-detail/:groupUuid'),
       later('surfaces'),
