@@ -10,7 +10,7 @@ export default defineConfig({
   // Generous, since a busy machine is no fault: the app itself waits up to four seconds for a file in use.
   timeout: 120_000,
   expect: { timeout: 20_000 },
-  globalTimeout: 600_000,
+  globalTimeout: 1_000_000,
   reporter: 'list',
   use: {
     launchOptions: { executablePath: findChromium(), args: CHROMIUM_ARGS },

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
+import { setNetwork } from './network';
 import { LoginPage } from './pages/login-page';
 import { RecordList } from './pages/record-list';
 import { RecordPage } from './pages/record-page';
@@ -14,12 +15,6 @@ const ACCOUNT = {
   ...Object.fromEntries(TEXTS.map((name) => [name, ''])),
   ...{ owner_id: REPRESENTATIVE, industry_id: 120001, status_id: 110001, approval_status_id: 590003 },
 };
-
-const setNetwork = (page: Page, state: 'online' | 'offline') =>
-  page.evaluate((value) => {
-    localStorage.setItem('network', value);
-    window.dispatchEvent(new Event('network'));
-  }, state);
 
 const syncDone = (page: Page) => page.getByAltText('sync-ok');
 
@@ -99,9 +94,8 @@ test('a phone number changed offline reaches the back end', async ({ openBrowser
   expect(await server.row('contacts', noor.uuid)).toMatchObject({ phone: '+31 30 400 00 00' });
 });
 
-test('what was typed into a form is not thrown away unasked', async ({ page }) => {
-  await new LoginPage(page).open();
-  await new LoginPage(page).logIn('rep.quorvane');
+test('what was typed into a form is not thrown away unasked', async ({ openDevice }) => {
+  const [page] = (await openDevice('rep.quorvane')).pages();
   const menu = new SideMenu(page);
   const list = new RecordList(page);
   await menu.goTo('Contacts');

@@ -1,7 +1,9 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { cp, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { test as base, expect, type BrowserContext } from '@playwright/test';
+import { LoginPage } from './pages/login-page';
 import { usePhoneFont } from './phone-font';
 
 interface Journey {
@@ -12,6 +14,28 @@ interface Journey {
    * `await context.close()` and another call.
    */
   openBrowser: () => Promise<BrowserContext>;
+  /**
+   * The same for a user who has logged in and synchronised before. The first journey that asks for him makes the
+   * device, all others get a copy: most of a journey's time would go into the first synchronisation.
+   */
+  openDevice: (username: string) => Promise<BrowserContext>;
+  /** The folder of this journey's browser. */
+  profile: string;
+}
+
+/** Fills a folder that several processes want, and waits where another one fills it. */
+async function once(folder: string, fill: (folder: string) => Promise<void>): Promise<void> {
+  const done = `${folder}.done`;
+  await mkdir(dirname(folder), { recursive: true });
+  const isFirst = await mkdir(folder).then(
+    () => true,
+    () => false,
+  );
+  if (isFirst) {
+    await fill(folder);
+    await writeFile(done, '');
+  }
+  await expect.poll(() => existsSync(done), { timeout: 240_000 }).toBe(true);
 }
 
 /** Playwright's own contexts keep files in memory, which hides restarts and slows the database down. */
@@ -20,8 +44,32 @@ export const test = base.extend<Journey>({
 
   baseURL: async ({}, use) => use(`http://localhost:${process.env['APP_PORT']}`),
 
-  openBrowser: async ({ playwright, allowedErrors }, use) => {
+  profile: async ({}, use) => {
     const profile = await mkdtemp(join(tmpdir(), 'journey-'));
+    await use(profile);
+    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
+  },
+
+  openDevice: async ({ playwright, baseURL, profile, openBrowser }, use, { project }) => {
+    await use(async (username) => {
+      const device = join(project.outputDir, 'devices', username);
+      await once(device, async (folder) => {
+        const context = await playwright.chromium.launchPersistentContext(folder, { baseURL });
+        const [page] = context.pages();
+        const login = new LoginPage(page);
+        await login.open(username.endsWith('.sfa') ? 'sfa' : 'quorvane');
+        await login.logIn(username);
+        await expect(page.getByAltText('sync-ok')).toBeVisible({ timeout: 180_000 });
+        await context.close();
+      });
+      await cp(device, profile, { recursive: true });
+      const context = await openBrowser();
+      await context.pages()[0].goto('/');
+      return context;
+    });
+  },
+
+  openBrowser: async ({ playwright, allowedErrors, profile }, use) => {
     const errors: string[] = [];
     const note = (text: string) => allowedErrors?.test(text) || errors.push(text);
     const opened: BrowserContext[] = [];
@@ -37,7 +85,6 @@ export const test = base.extend<Journey>({
       return context;
     });
     await Promise.all(opened.map((context) => context.close()));
-    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
     expect(errors, 'errors on the console').toEqual([]);
   },
 
