@@ -2,6 +2,8 @@ import { OpportunityClassification, OpportunityStatus } from '../../src/database
 import type { NewRow } from './accounts';
 import type { NewRows } from './new-rows';
 
+const { CLOSED_AS_LOST, CLOSED_AS_WON, OPEN } = OpportunityStatus;
+
 const COMPETITORS = ['Dulcora', 'Farbwerk', 'Northern Coatings', 'Kemsol', 'Vernissa', 'Lakmar'];
 const NAMES = [
   'New coating line',
@@ -11,17 +13,27 @@ const NAMES = [
   'Trial on steel',
 ];
 
-export const competitors = (rows: NewRows): NewRow[] =>
+/** Each representative has competitors of his own. */
+const competitors = (rows: NewRows, owner_id: number): NewRow[] =>
   COMPETITORS.map((name) =>
-    rows.add('competitors', { name, status_id: 1, country_id: 152, visible_for_ids: [1], business_area_id: 1 }),
+    rows.add('competitors', {
+      owner_id,
+      name,
+      status_id: 1,
+      country_id: 152,
+      visible_for_ids: [1],
+      business_area_id: 1,
+    }),
   );
 
-/** Opportunities in every phase, some closed, with the phases that they went through. */
-export function opportunities(rows: NewRows, competing: NewRow[], projects: NewRow[], accounts: NewRow[]): void {
+/** Opportunities of a representative in every phase, some won, some lost, with the phases that they went through. */
+export function opportunities(rows: NewRows, owner: number, projects: NewRow[], accounts: NewRow[]): void {
   const { random, time } = rows;
+  const competing = competitors(rows, owner);
   for (const [place, account] of accounts.slice(0, 21).entries()) {
     const phase = place % 7;
     const isClosed = place % 10 === 9;
+    const isLost = isClosed && place % 20 === 19;
     const isContract = place % 3 === 0;
     const rival = competing[place % competing.length].id;
     const opportunity = rows.add('opportunities', {
@@ -48,8 +60,10 @@ export function opportunities(rows: NewRows, competing: NewRow[], projects: NewR
       competitors_ids: [rival, competing[(place + 2) % competing.length].id],
       sales_method_id: random.between(7250001, 7250003),
       ibp_demand_plan_id: random.between(7280001, 7280003),
-      status_id: isClosed ? OpportunityStatus.CLOSED_AS_WON : OpportunityStatus.OPEN,
+      status_id: isLost ? CLOSED_AS_LOST : isClosed ? CLOSED_AS_WON : OPEN,
       close_reason_id: isClosed ? 7330002 : null,
+      close_reason: isClosed ? 'Quality' : null,
+      lost_to_competitor_id: isLost ? rival : null,
       year_1_percentage: 40,
       year_2_percentage: 60,
       sub_bu_owner_id: 8920001,

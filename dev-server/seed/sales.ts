@@ -7,7 +7,7 @@ import { catalogues, type Catalogue } from './catalogue';
 import { assortmentPlans, contracts, distributors, unitTypes } from './distribution';
 import { documentRows } from './documents';
 import type { NewRows } from './new-rows';
-import { competitors, opportunities } from './opportunities';
+import { opportunities } from './opportunities';
 import { orders } from './orders';
 import {
   COATINGS_QUORVANE,
@@ -68,9 +68,8 @@ export function sales(
   }
   workdays(rows, PLANNER_SFA);
 
-  const rivals = competitors(rows);
   for (const owner of [REP_QUORVANE, COATINGS_QUORVANE]) {
-    opportunities(rows, rivals, projects, accountsOf(owner));
+    opportunities(rows, owner, projects, accountsOf(owner));
     caseRows(
       rows,
       users.find(({ id }) => id === owner)!,

@@ -1,6 +1,8 @@
 import { TaskStatus } from '../../src/database/entities/tasks/task';
+import { UserBusinessArea } from '../../src/database/entities/users/user';
 import { modelType } from '../../src/services/system/model-type';
 import type { NewRow } from './accounts';
+import { PEOPLE } from './people';
 import type { Random } from './random';
 import { NETHERLANDS, type Region } from './regions';
 import type { SeedTime } from './seed-time';
@@ -51,14 +53,16 @@ export const projects = (
   count: number,
   region: Region = NETHERLANDS,
   firstId = 1,
-): NewRow[] =>
-  Array.from({ length: count }, (_, place) => {
+): NewRow[] => {
+  const owners = PEOPLE.filter((person) => person.region === region && person.area === UserBusinessArea.COATINGS);
+  return Array.from({ length: count }, (_, place) => {
     const [city, postal, lat, lon] = random.pick(region.cities);
     const start = random.between(-200, 200);
     return {
       id: firstId + place,
       uuid: random.uuid(),
       ...time.written(random.between(10, 700)),
+      owner_id: owners[place % owners.length].id,
       name: `${random.pick(BUILDINGS)} ${city}, ${random.pick(WORKS)}`,
       street: random.pick(region.streets),
       postalcode: `${postal}${random.digits(2)} AB`,
@@ -85,3 +89,4 @@ export const projects = (
       paint_development_percentage_calculated: random.between(1, 12),
     };
   });
+};

@@ -62,6 +62,7 @@ export const MODEL_SERVICES = registry({
   AccountOpportunityPhaseService: { table: 'account_opportunity_phases', load: () => import('./accounts/account-opportunity-phase.service') },
   AccountOpportunityService: { table: 'accounts', load: () => import('./accounts/account-opportunity.service') },
   CaseService: { table: 'cases', load: () => import('./cases/case.service') },
+  CompetitorService: { table: 'competitors', load: () => import('./opportunities/competitor.service') },
   OpportunityService: { table: 'opportunities', load: () => import('./opportunities/opportunity.service') },
   ProjectByCountryService: { table: 'projects', load: () => import('./projects/project-by-country.service') },
   ProjectService: { table: 'projects', load: () => import('./projects/project.service') },

@@ -38,7 +38,7 @@ describe('the steps of a full synchronisation', () => {
   it.each([
     { who: 'nobody in particular', edition: QVN, of: user([]), count: 0 },
     { who: 'activities', edition: QVN, of: user([ACTIVITIES]), count: 21 },
-    { who: 'everything', edition: QVN, of: everything, count: 82 },
+    { who: 'everything', edition: QVN, of: everything, count: 83 },
     { who: 'who plans visits to stores', edition: QVN, of: user([STORE_PLANNING]), count: 20 },
     { who: 'who approves them', edition: QVN, of: user([STORE_APPROVAL]), count: 20 },
     { who: 'orders with pricing rules', edition: SFA, of: user([ORDERING, PRICING]), count: 31 },

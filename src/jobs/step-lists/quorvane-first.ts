@@ -72,6 +72,7 @@ export const QUORVANE_FIRST: ModelGroup[] = [
     when: { businessArea: UserBusinessArea.COATINGS },
     models: [
       'OpportunityService',
+      'CompetitorService',
       'AccountOpportunityService',
       'AccountService',
       'PricelistService',

@@ -105,6 +105,7 @@ export const QUORVANE_STEPS: StepGroup[] = [
     when: { businessArea: COATINGS },
     steps: [
       'OpportunityService two-way',
+      'CompetitorService one-way',
       'AccountOpportunityService one-way',
       'AccountService one-way',
       'PricelistService one-way',

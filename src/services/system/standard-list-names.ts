@@ -17,14 +17,16 @@ const EVERYBODY = [
   'SelectionTaskActivityReason',
   'SelectionTaskDuration',
 ] as const;
-const SPECIFICATIONS = [
+const PROJECTS = [
   'SelectionPrimaryNrvBrands',
-  'SelectionInvolvedPartiesRole',
   'SelectionProjectFunding',
   'SelectionProjectIndustrySector',
   'SelectionProjectPaintLifecycle',
   'SelectionProjectStatus',
   'SelectionProjectType',
+] as const;
+const SPECIFICATIONS = [
+  'SelectionInvolvedPartiesRole',
   'SelectionSpecificationSystemSets',
   'SelectionSpecificationTypes',
   'SelectionBuildingPartBase',
@@ -107,6 +109,7 @@ const SEGMENTS = ['SelectionOpportunitySegment'] as const;
 
 type Lists =
   | typeof EVERYBODY
+  | typeof PROJECTS
   | typeof SPECIFICATIONS
   | typeof ORDERING
   | typeof ACTIVITIES
@@ -124,6 +127,7 @@ export function standardListNames(user: User): Set<string> {
   const isCoatings = user.business_area === UserBusinessArea.COATINGS;
   const groups: [boolean, readonly StandardListName[]][] = [
     [true, EVERYBODY],
+    [holds(Permission.SPECIFICATION_MANAGEMENT_QUORVANE_APP, Permission.PROJECT_MANAGEMENT_QUORVANE_APP), PROJECTS],
     [holds(Permission.SPECIFICATION_MANAGEMENT_QUORVANE_APP), SPECIFICATIONS],
     [holds(Permission.ORDERING_PELLIX_QUORVANE_APP), ORDERING],
     [holds(Permission.ACTIVITIES_QUORVANE_APP) || isCoatings, ACTIVITIES],

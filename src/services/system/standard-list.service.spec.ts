@@ -37,6 +37,13 @@ async function logIn(username: ReadyUser): Promise<void> {
 const types = async () => new Set((await lists.findLocalP({})).map(({ type }) => type));
 const dates = () => app.get(SyncDates).latest('std_list_item');
 
+it('stores the lists of projects for who manages them without specifications', async () => {
+  await logIn('coatings.quorvane');
+  await lists.synchronizeOneWayP();
+  expect(await types()).toContain('SelectionProjectStatus');
+  expect(await types()).not.toContain('SelectionSpecificationTypes');
+});
+
 it('stores the lists of the user, with those of cases for coatings', async () => {
   await logIn('rep.quorvane');
   await lists.synchronizeOneWayP();
