@@ -5,7 +5,7 @@ import { authGuard } from './auth.guard';
 const notBuilt = () => import('../shared/ui/not-built.page').then((file) => file.NotBuiltPage);
 
 /** Areas whose screens come later, with every address below them. */
-const LATER = ['projects', 'case-detail', 'activities', 'campaigns', 'tasks-detail', 'opportunities', 'sfa'];
+const LATER = ['case-detail', 'activities', 'campaigns', 'tasks-detail', 'sfa'];
 
 const screens: Routes = [
   {
@@ -38,6 +38,16 @@ const screens: Routes = [
     path: 'contacts',
     canActivate: [authGuard],
     loadChildren: () => import('../pages/contacts/contacts.routes').then((file) => file.routes),
+  },
+  {
+    path: 'opportunities',
+    canActivate: [authGuard],
+    loadChildren: () => import('../pages/opportunities/opportunities.routes').then((file) => file.routes),
+  },
+  {
+    path: 'projects',
+    canActivate: [authGuard],
+    loadChildren: () => import('../pages/projects/projects.routes').then((file) => file.routes),
   },
   {
     path: 'activities',

@@ -5,7 +5,7 @@ import { Device } from '../../../testing/device';
 import { keepHere } from '../../../testing/local-rows';
 import { AccountOpportunityPhaseId } from '../../database/entities/accounts/account-opportunity-phase';
 import { AccountOpportunityPhaseService } from '../accounts/account-opportunity-phase.service';
-import { OpportunityService } from './opportunity.service';
+import { OPPORTUNITY_RELATIONS, OpportunityService } from './opportunity.service';
 
 let backend: Backend;
 let device: Device;
@@ -34,43 +34,23 @@ it.each([
   expect(await opportunities.findOneLocalP({ uuid: 'deal' })).toMatchObject({ competitors_ids });
 });
 
-it('shows an opportunity with what it refers to, and the phases that it went through', async () => {
+it('goes through phases, each noted in its history or not entered at all', async () => {
   const { ANALYZE, PROPOSAL } = AccountOpportunityPhaseId;
-  const type = 'SelectionOpportunityPhase';
+  const phases = app.get(AccountOpportunityPhaseService);
   await keepHere(app, 'accounts', [{ id: 1, name: 'Builder' }]);
-  await keepHere(app, 'users', [{ id: 2, fullname: 'Ann' }]);
-  await opportunities.upsertLocalP([{ uuid: 'deal', account_id: 1, phase_id: ANALYZE, owner_id: 2 }]);
-  await keepHere(app, 'std_list_items', [
-    { id: ANALYZE, type, value: 'Analyze' },
-    { id: PROPOSAL, type, value: 'Proposal' },
-    { id: 7220002, type: 'SelectionOpportunityType', value: 'Risk' },
-  ]);
+  await keepHere(app, 'std_list_items', [{ id: ANALYZE, type: 'SelectionOpportunityPhase', value: 'Analyze' }]);
+  await keepHere(app, 'opportunities', [{ id: 5, uuid: 'deal', account_id: 1, name: 'Bridge', phase_id: null }]);
   await keepHere(app, 'account_opportunity_phases', [
-    { id: 1, account_opportunity_id: 5, phase_id: ANALYZE },
-    { id: 2, account_opportunity_id: 5, phase_id: PROPOSAL },
+    { id: 2, account_opportunity_id: 5, phase_id: ANALYZE, created_at: '2024-05-03 10:00:00' },
+    { id: 1, account_opportunity_id: 5, phase_id: PROPOSAL, created_at: '2024-05-02 10:00:00' },
     { id: 3, account_opportunity_id: 6, phase_id: PROPOSAL },
   ]);
-  const shown = { account_name: 'Builder', phase_value: 'Analyze', owner_fullname: 'Ann', project_name: null };
-  expect(await opportunities.findOpportunityByUuidP('deal')).toMatchObject(shown);
-  expect(await opportunities.findOpportunityByUuidP('unknown')).toBeNull();
-  const phases = await app.get(AccountOpportunityPhaseService).getAccountOpportunityPhasesHistoric(5);
-  expect(phases).toMatchObject([{ phase_value: 'Analyze' }, { phase_value: 'Proposal' }]);
-  expect(await opportunities.getOpportunityStdLists()).toMatchObject({
-    SelectionOpportunityType: [{ value: 'Risk' }],
-    SelectionOpportunityClassification: [],
-  });
-});
+  const read = () => opportunities.findOneLocalP({ uuid: 'deal' }, OPPORTUNITY_RELATIONS);
 
-it('may be saved once everything needed is there, be it 0', () => {
-  const complete = {
-    type_id: 1,
-    planned_closing_date: '2024-05-01',
-    name: '',
-    currency_id: 1,
-    estimated_yearly_value: 0,
-    commercial_probability_percentage: 0,
-    ibp_demand_plan_id: 1,
-  };
-  expect(opportunities.validate(complete)).toBe(true);
-  for (const name of Object.keys(complete)) expect(opportunities.validate({ ...complete, [name]: null })).toBe(false);
+  await phases.enter({ uuid: 'deal', phase_id: ANALYZE }, 5);
+  expect(await read()).toMatchObject({ name: 'Bridge', account_name: 'Builder', phase_value: 'Analyze' });
+  await expect(phases.enter({ uuid: 'deal', phase_id: PROPOSAL }, null as never)).rejects.toThrow();
+  expect(await read()).toMatchObject({ phase_id: ANALYZE });
+  // A phase without its list item has no text.
+  expect((await phases.history(5)).map(({ phase_value }) => phase_value)).toEqual([null, 'Analyze', 'Analyze']);
 });

@@ -37,20 +37,3 @@ it('are read for specifications and for the country, each by its own date', asyn
   await app.get(ProjectByCountryService).synchronizeOneWayP();
   expect(await count()).toBe(2);
 });
-
-it('carry the texts of their lists and their owner', async () => {
-  await keepHere(app, 'std_list_items', [
-    { id: 31, type: 'SelectionCountries', value: 'Netherlands' },
-    { id: 32, type: 'SelectionProjectFunding', value: 'Not a status' },
-  ]);
-  await keepHere(app, 'users', [{ id: 7 }, { id: 8, deleted_at: '2024-05-01 00:00:00' }]);
-  await keepHere(app, 'projects', [
-    { id: 1, country_id: 31, status_id: 32, owner_id: 7 },
-    { id: 2, owner_id: 8 },
-  ]);
-  const projects = app.get(ProjectService);
-  expect(await projects.attachRelations(await projects.findLocalP())).toMatchObject([
-    { id: 1, country: 'Netherlands', status: null, funding: null, owner: { id: 7 } },
-    { id: 2, country: null, owner: null },
-  ]);
-});

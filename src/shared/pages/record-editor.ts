@@ -220,15 +220,15 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   /**
-   * Writes these columns at once, such as the status that a button sets. What is typed waits for its own save. False
-   * when nothing was written: the user has been told.
+   * Writes these columns at once, such as the status that a button sets. What is typed waits for its own save. `write`
+   * stores them together with rows of other tables. False when nothing was written: the user has been told.
    */
-  async store(values: Fields<Entity>): Promise<boolean> {
+  async store(values: Fields<Entity>, write?: (changes: ChangedRow) => Promise<unknown>): Promise<boolean> {
     const { uuid, opened } = this;
     if (this.writing() || !uuid) return false;
     this.writing.set(true);
     try {
-      if (!(await this.update(uuid, values))) {
+      if (!(await this.update(uuid, values, write))) {
         this.tell('records.removed', 'danger');
         return false;
       }
@@ -281,9 +281,16 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   /** One statement, so that a row that goes at this very moment is not stored anew with these few fields. */
-  private async update(uuid: string, changes: object): Promise<boolean> {
+  private async update(
+    uuid: string,
+    changes: object,
+    write?: (changes: ChangedRow) => Promise<unknown>,
+  ): Promise<boolean> {
     const { service } = this.options;
-    if (!(await service.updateLocal(uuid, { ...changes }))) return false;
+    if (write) {
+      if (!(await this.read(uuid))) return false;
+      await write({ ...changes, uuid });
+    } else if (!(await service.updateLocal(uuid, { ...changes }))) return false;
     service.notifyUpdatedData([{ uuid }]);
     await this.send(uuid);
     return true;

@@ -21,7 +21,7 @@ export interface ModalForm extends OpenForm {
   selector: 'app-form-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, ModalFrameComponent, TranslatePipe],
-  template: `<app-modal [title]="title()" (closed)="closed.emit()">
+  template: `<app-modal [title]="title()" [closeText]="closeText()" (closed)="closed.emit()">
     <ng-container ngProjectAs="[slot=actions]">
       <ng-content select="[slot=actions]" />
       @if (!form().isReadonly()) {
@@ -51,6 +51,7 @@ export class FormModalComponent {
   /** Translation keys. */
   readonly title = input.required<string>();
   readonly saveText = input('buttons.save');
+  readonly closeText = input('buttons.close');
   readonly closed = output<void>();
 
   constructor() {

@@ -27,7 +27,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   template: `<ion-header class="brand">
       <ion-toolbar>
         <ion-buttons slot="start">
-          <ion-button (click)="closed.emit()">{{ 'buttons.close' | translate }}</ion-button>
+          <ion-button (click)="closed.emit()">{{ closeText() | translate }}</ion-button>
         </ion-buttons>
         <ion-title>{{ title() | translate }}</ion-title>
         <ion-buttons slot="end"><ng-content select="[slot=actions]" /></ion-buttons>
@@ -67,6 +67,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 export class ModalFrameComponent {
   /** A translation key or a text. */
   readonly title = input.required<string>();
+  /** A translation key, for a modal in which "Close" could mean something else. */
+  readonly closeText = input('buttons.close');
   readonly closed = output<void>();
 
   constructor() {

@@ -12,10 +12,16 @@ export enum AccountOpportunityPhaseId {
   SUPPORT = 7210007,
 }
 
-export const accountOpportunityPhases = syncableTable('account_opportunity_phases', {
-  account_opportunity_id: integer().notNull(),
-  phase_id: integer().notNull(),
-});
+export const accountOpportunityPhases = syncableTable(
+  'account_opportunity_phases',
+  {
+    account_opportunity_id: integer().notNull(),
+    phase_id: integer().notNull(),
+  },
+  ['account_opportunity_id'],
+);
 
 /** One row for each time an opportunity entered a phase. */
-export class AccountOpportunityPhase extends entity(accountOpportunityPhases) {}
+export class AccountOpportunityPhase extends entity(accountOpportunityPhases) {
+  declare phase_value?: string | null;
+}

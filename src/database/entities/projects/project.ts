@@ -33,6 +33,16 @@ export const projects = syncableTable('projects', {
 
 /** A building project. */
 export class Project extends entity(projects) {
+  declare owner_fullname?: string | null;
+  declare country_value?: string | null;
+  declare status_value?: string | null;
+  declare funding_value?: string | null;
+  declare industry_sector_value?: string | null;
+  declare paint_lifecycle_value?: string | null;
+  declare primary_nrv_brand_value?: string | null;
+  declare region_of_sales_value?: string | null;
+  declare gross_development_value_currency_value?: string | null;
+
   get paint_development(): number | null {
     return this.paint_development_percentage_calculated;
   }

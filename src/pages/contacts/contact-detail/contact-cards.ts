@@ -1,16 +1,13 @@
 import type { Contact } from '../../../database/entities/contacts/contact';
 import { AccountSelectListModal } from '../../../shared/pickers/account-select-list-modal.component';
-import { formatWallTime, toWallTime } from '../../../shared/pipes/wall-time';
 import type { RecordCard, RecordField } from '../../../shared/pages/record-field';
+import { written } from '../../../shared/pages/record-texts';
 
 const field = (
   label: string,
   name: keyof Contact & string,
   more: Partial<RecordField<Contact>> = {},
 ): RecordField<Contact> => ({ label: `contacts.form.${label}`, name, ...more });
-
-const written = (by: string | null | undefined, at: string | null) =>
-  [by, at ? formatWallTime(toWallTime(at), 'YYYY-MM-DD HH:mm') : 'N/A'].filter(Boolean).join(', ');
 
 /** The fields of a contact. */
 // prettier-ignore

@@ -7,6 +7,7 @@ import { addressedRecord, recordAddress } from '../../../shared/pages/record-add
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
 import { recordEditor } from '../../../shared/pages/record-editor';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
+import { numberedName } from '../../../shared/pages/record-texts';
 import { CONTACT_CARDS } from './contact-cards';
 
 @Component({
@@ -38,7 +39,7 @@ export class ContactDetailPage {
   protected readonly cards = CONTACT_CARDS;
   protected readonly name = computed(() => {
     const contact = this.editor.record();
-    return contact?.id ? `${contact.full_name ?? ''} (${contact.paddedId})` : contact?.full_name;
+    return contact && numberedName(contact.full_name, contact);
   });
 
   constructor() {

@@ -1,0 +1,70 @@
+import { inject } from '@angular/core';
+import type { Project } from '../../../database/entities/projects/project';
+import type { RecordCard, RecordField } from '../../../shared/pages/record-field';
+import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
+import { MoneyPipe } from '../../../shared/pipes/money.pipe';
+
+const field = (
+  label: string,
+  name: RecordField<Project>['name'],
+  text?: RecordField<Project>['text'],
+): RecordField<Project> => ({ label: `projects.form.${label}`, name, text });
+
+/** The fields of a project. */
+// prettier-ignore
+export function projectCards(): Record<'general' | 'address', RecordCard<Project>[]> {
+  const dates = inject(DateFormatPipe);
+  const money = inject(MoneyPipe);
+  const day = (label: string, name: 'painting_start_date' | 'painting_end_date' | 'suggested_repaint_date') =>
+    field(label, name, (project) => dates.transform(project[name]?.slice(0, 10), 'LL'));
+  const amount = (value: number | null, currency: string | null | undefined) =>
+    money.transform(value, currency) || currency || '';
+
+  const owner: RecordField<Project> = { label: 'forms.labels.owner', name: 'owner_fullname' };
+  const paintLifecycle = field('paintLifecycle', 'paint_lifecycle_value');
+  const totalPaintValue = field('totalPaintValue', 'total_paint_value', (project) =>
+    amount(project.total_paint_value, project.total_paint_value_currency));
+
+  return {
+    general: [
+      { fields: [owner, totalPaintValue, paintLifecycle] },
+      {
+        title: 'projects.labels.general',
+        fields: [
+          field('name', 'name'),
+          owner,
+          field('salesRegion', 'region_of_sales_value'),
+          field('primaryBrand', 'primary_nrv_brand_value'),
+          field('industrySector', 'industry_sector_value'),
+          field('latitude', 'lat'),
+          day('paintingStartDate', 'painting_start_date'),
+          day('suggestedRepaintDate', 'suggested_repaint_date'),
+          field('longitude', 'lon'),
+          field('status', 'status_value', ({ status_value }) => status_value || 'N/A'),
+          totalPaintValue,
+          paintLifecycle,
+          field('projectExternalId', 'external_id'),
+          field('funding', 'funding_value'),
+          field('grossDevelopmentValue', 'gross_development_value', (project) =>
+            amount(project.gross_development_value, project.gross_development_value_currency_value)),
+          day('paintingEndDate', 'painting_end_date'),
+          field('paintDevelopment', 'paint_development'),
+        ],
+      },
+    ],
+    address: [
+      {
+        title: 'projects.labels.address',
+        fields: [
+          field('street', 'street'),
+          field('province', 'province'),
+          field('postalCode', 'postalcode'),
+          field('state', 'state'),
+          field('city', 'city'),
+          field('country', 'country_value', ({ country_value }) => country_value || 'N/A'),
+          field('district', 'district'),
+        ],
+      },
+    ],
+  };
+}
