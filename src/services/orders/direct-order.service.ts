@@ -4,8 +4,10 @@ import { UtilityService } from '../../core/utility.service';
 import type { Statement } from '../../database/connection';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { DirectOrder, DirectOrderStatus } from '../../database/entities/orders/direct-order';
+import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
 import { SalesPromoContractOrder } from '../../database/entities/orders/sales-promo-contract';
 import { saveTogether } from '../../database/save-records';
+import { joinById, type JoinRelation } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { settleCall } from '../../sync/owed-calls';
@@ -25,6 +27,13 @@ export interface OrderStart {
   campaignId?: number;
   contractUuid?: string;
 }
+
+/** The names of all that an order refers to. */
+export const ORDER_RELATIONS: JoinRelation[] = [
+  ...joinById('accounts', ['account', 'wholesaler']),
+  ...joinById('campaigns', ['campaign']),
+  ...joinById('pricelists', ['pricelist']),
+];
 
 /** Written by the back end once the order has been submitted. */
 const WRITTEN_THERE = [
@@ -87,6 +96,18 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       uuidsMap: { [uuid]: 'direct_orders', sales_promo_contract_orders: 'sales_promo_contract_orders' },
     });
     return created as DirectOrder;
+  }
+
+  /** Saves the changed columns of an order and quantities of its lines, by their uuids, all or nothing. */
+  async saveWithLines(order: object, quantities: ReadonlyMap<string, number>): Promise<void> {
+    const lines = await this.databaseService.getRepository(DirectOrderProduct).findByKeys([...quantities.keys()]);
+    for (const line of lines) line.quantity = quantities.get(line.uuid)!;
+    await saveTogether(this.databaseService, [
+      { type: DirectOrder, records: [order] },
+      // One that was removed meanwhile stays so.
+      { type: DirectOrderProduct, records: lines.filter(({ deleted_at }) => !deleted_at) },
+    ]);
+    this.viewUpdateService.setUUidsMap({ uuidsMap: { direct_order_products: 'direct_order_products' } });
   }
 
   /** Tells the user why there is no new order. */
@@ -161,6 +182,10 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
 
   addDirectOrderToHandling({ uuid }: { uuid: string }): Promise<void> {
     return this.handlingList.add(uuid);
+  }
+
+  takeOffHandling({ uuid }: { uuid: string }): Promise<void> {
+    return this.handlingList.remove(uuid);
   }
 
   /** An order waits until all of it is sent. One that is refused leaves the list as well, and the user is told. */

@@ -7,6 +7,7 @@ interface Controls {
   shown(): number;
   isWrong(): boolean;
   step(step: 1 | -1): void;
+  type(text: string): void;
   take(text: string): void;
 }
 
@@ -47,4 +48,17 @@ it('asks before it goes down to nothing', () => {
   expect([told, stepper.shown()]).toEqual([[0], 6]);
   stored.set(0);
   expect(stepper.shown()).toBe(0);
+});
+
+it.each([
+  ['2.7', [2]],
+  ['', [14, 6]],
+  ['-3', [14, 6]],
+  ['0', [0]],
+])('tells whole numbers while they are typed, and ends with the old one where "%s" stands', (text, ends) => {
+  const yes = () => true;
+  Object.assign(stepper, { live: yes, cut: yes });
+  for (const typed of text ? ['14', text] : ['1', '14', text]) stepper.type(typed);
+  stepper.take(text);
+  expect(told.slice(-ends.length)).toEqual(ends);
 });

@@ -12,6 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isWholePacks, stepByPack } from '../../services/orders/packs';
 
 const WHOLE_NUMBER = /^\d{1,9}$/;
+const WITH_FRACTION = /^\d{1,9}([.,]\d*)?$/;
 
 /**
  * A quantity that is typed or moves by whole packs; one that is not whole packs is marked. It tells each new quantity,
@@ -118,6 +119,8 @@ export class QuantityStepperComponent {
   readonly full = input(false, { transform: booleanAttribute });
   /** Tells each number while it is typed, and an empty field as 0; otherwise what stands there when it is left. */
   readonly live = input(false, { transform: booleanAttribute });
+  /** Cuts fractions off: 2.7 is 2. An empty field then never counts as 0. */
+  readonly cut = input(false, { transform: booleanAttribute });
   readonly changed = output<number>();
 
   /** What was told since the screen has caught up. */
@@ -131,15 +134,21 @@ export class QuantityStepperComponent {
       return given;
     },
   });
+  /** The quantity before somebody began to type. */
+  private before?: number;
   /** The text in the field while somebody types: a reload leaves it alone. */
   protected readonly typed = signal<string | null>(null);
   protected readonly isWrong = computed(() => this.shown() > 0 && !isWholePacks(this.shown(), this.pack()));
 
   protected step(step: 1 | -1): void {
+    // On some devices a tap on a button leaves the cursor in the field.
+    const typed = this.typed();
+    if (typed !== null) this.take(typed);
     this.tell(stepByPack(this.shown(), this.pack(), step));
   }
 
   protected type(text: string): void {
+    this.before ??= this.shown();
     this.typed.set(text);
     if (this.live()) this.tell(this.read(text));
   }
@@ -148,11 +157,14 @@ export class QuantityStepperComponent {
   protected take(text: string): void {
     this.tell(this.read(text));
     this.typed.set(null);
+    this.before = undefined;
   }
 
   private read(text: string): number {
-    if (this.live() && !text.trim()) return 0;
-    return WHOLE_NUMBER.test(text.trim()) ? Number(text) : this.shown();
+    const typed = text.trim();
+    if (this.live() && !this.cut() && !typed) return 0;
+    const isNumber = (this.cut() ? WITH_FRACTION : WHOLE_NUMBER).test(typed);
+    return isNumber ? Number.parseInt(typed) : (this.before ?? this.shown());
   }
 
   private tell(quantity: number): void {

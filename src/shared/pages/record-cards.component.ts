@@ -193,7 +193,9 @@ export class RecordCardsComponent<Values extends object> {
   private take({ also }: RecordField<Values>, values: object | undefined): void {
     if (!values) return;
     this.editor().merge(values);
-    if (also) this.editor().merge({ ...values, ...also(this.editor().record()!) });
+    const more = also?.(this.editor().record()!);
+    if (more instanceof Promise) void more.then((later) => this.editor().merge(later));
+    else if (more) this.editor().merge({ ...values, ...more });
   }
 
   private choicesOf({ choices }: RecordField<Values>) {

@@ -95,6 +95,20 @@ it('keeps what is typed while a save runs for the next one', async () => {
   expect(await stored()).toMatchObject({ fullname: 'Anna Lee', city: null });
 });
 
+it('without a view mode, keeps the controls from the first moment on', async () => {
+  const open = runInInjectionContext(injector, () => recordEditor({ service: users, alwaysEdited: true }));
+  await open.load('ann');
+  for (const city of ['Gent', 'Breda']) {
+    open.change('city', city);
+    expect([open.isEditing(), open.isChanged()]).toEqual([true, true]);
+    expect(await open.save()).toBe('saved');
+    expect([open.isEditing(), open.isChanged(), (await stored()).city]).toEqual([true, false, city]);
+  }
+  await users.getRepository().remove(['ann']);
+  await open.refresh();
+  expect(open.state()).toBe('missing');
+});
+
 it('refuses a required text that was typed and erased', async () => {
   await editor.load('ann');
   editor.edit();

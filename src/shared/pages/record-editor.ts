@@ -39,6 +39,8 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   relations?: JoinRelation[];
   /** Nobody may edit the record, or not this user. */
   readonly?: () => boolean;
+  /** There is no view mode: who may edit the record finds its controls at once, and Save always. */
+  alwaysEdited?: true;
   /** Fields without which nothing is saved; a text of blanks counts as missing. */
   required?: RequiredFields<Entity>;
   /** Fields that follow from others, such as a full name. `changed` names the columns that this save writes. */
@@ -85,7 +87,9 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   private opened = 0;
 
   readonly state = this.progress.asReadonly();
-  readonly isEditing = this.editing.asReadonly();
+  readonly isEditing = computed(
+    () => this.editing() || (!!this.options.alwaysEdited && !!this.stored() && !this.isReadonly()),
+  );
   readonly isSaving = this.writing.asReadonly();
   /** Without the edits: what belongs to the record goes by what is stored. */
   readonly storedRecord = this.stored.asReadonly();
@@ -142,7 +146,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
       const found = await this.read(uuid);
       if (turn !== this.reading) return;
       if (found) this.stored.set(found);
-      else if (!this.editing()) this.stored.set(undefined);
+      else if (!this.editing() && !this.hasFurtherInput()) this.stored.set(undefined);
       this.progress.set(this.stored() ? 'ready' : 'missing');
     } catch (error) {
       if (turn !== this.reading) return;
@@ -179,7 +183,9 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const names = Object.keys(values);
     if (names.length && !names.some((name) => this.stores(name)))
       throw new Error(`Nothing stores ${names.join(', ')}.`);
-    if (this.editing()) this.edits.update((edits) => new Map([...edits, ...Object.entries(values)]));
+    if (!names.length || !this.isEditing()) return;
+    this.editing.set(true);
+    this.edits.update((edits) => new Map([...edits, ...Object.entries(values)]));
   }
 
   /** Stores the edits and tells the user how it went. Unless it succeeds, the input stays and can be saved again. */
@@ -309,7 +315,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   private hasFurtherInput(): boolean {
-    return this.editing() && !!this.options.companions?.input?.isChanged();
+    return this.isEditing() && !!this.options.companions?.input?.isChanged();
   }
 
   private read(uuid: string): Promise<Entity | null> {

@@ -38,8 +38,8 @@ export interface RecordField<Entity> {
   choices?: (record: Entity) => readonly Choice[];
   /** Several of the choices at once, stored as a JSON list. */
   several?: true;
-  /** What else changes with this field, from the record as it is then. */
-  also?: (record: Entity) => object;
+  /** What else changes with this field, from the record as it is then. An answer that has to be looked up may follow. */
+  also?: (record: Entity) => object | Promise<object>;
   /** What stands there in place of the bare value. */
   text?: (record: Entity) => string;
   /** The value as a status. */

@@ -11,6 +11,7 @@ import { RecordPageComponent } from '../../../shared/pages/record-page.component
 import { approvalTone } from '../../../shared/ui/approval-tone';
 import { ACCOUNT_CARDS } from './account-cards';
 import { contactList } from './contact-list';
+import { orderList } from './order-list';
 
 /** An account with everything that belongs to it. Nothing of the account itself is changed here. */
 @Component({
@@ -39,7 +40,7 @@ export class AccountDetailPage {
   });
   protected readonly cards = ACCOUNT_CARDS;
   /** In the order of the screen. */
-  protected readonly lists: RelatedList<Account>[] = [contactList()];
+  protected readonly lists: RelatedList<Account>[] = [orderList(), contactList()];
 
   /** Another account begins its lists anew: the rows of the last one must not stand below it. */
   protected readonly shown = computed(() => [this.editor.record() ?? []].flat());
