@@ -59,6 +59,8 @@ export const test = base.extend<Journey>({
         const login = new LoginPage(page);
         await login.open(username.endsWith('.sfa') ? 'sfa' : 'quorvane');
         await login.logIn(username);
+        // Before the synchronisation has begun, all seems done too.
+        await expect(page.getByRole('button', { name: 'Synchronisation is running' })).toBeVisible();
         await expect(page.getByAltText('sync-ok')).toBeVisible({ timeout: 180_000 });
         await context.close();
       });
