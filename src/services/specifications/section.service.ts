@@ -42,5 +42,5 @@ export class SectionService extends BaseLocalModelService<Section> {
   }
 }
 
-const plainText = (html: string | null): string =>
+export const plainText = (html: string | null): string =>
   new DOMParser().parseFromString(html ?? '', 'text/html').documentElement.textContent;

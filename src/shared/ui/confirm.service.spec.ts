@@ -22,12 +22,12 @@ interface Dialog {
 }
 
 /** Answers every question in the same way. */
-function asking(answer?: Answer) {
+function asking(answer?: Answer, role?: string) {
   const opened: Dialog[] = [];
   const modal = {
     present: async () => undefined,
     querySelector: () => null,
-    onDidDismiss: async () => ({ data: answer }),
+    onDidDismiss: async () => ({ data: answer, role }),
   };
   const confirm = createInjector([
     ...platformProviders(),
@@ -59,4 +59,11 @@ it('gives the text that was typed, and lets no slip throw it away', async () => 
   expect(await canDismiss(undefined, 'backdrop')).toBe(true);
   componentProps.typed('Short');
   expect([await canDismiss(undefined, 'backdrop'), await canDismiss(undefined)]).toEqual([false, true]);
+});
+
+it('tells a no from a slip where both buttons lead on', async () => {
+  const answers = [asking({ text: '' }), asking(undefined, 'no'), asking(undefined, 'backdrop')].map(({ confirm }) =>
+    confirm.askEither('plan.submit'),
+  );
+  expect(await Promise.all(answers)).toEqual([true, false, undefined]);
 });

@@ -23,6 +23,9 @@ export interface TextQuestionOptions extends QuestionOptions {
   required?: boolean;
 }
 
+/** How a dialog ends with its first button. */
+const NO = 'no';
+
 /** Asks before something that cannot be taken back. */
 @Injectable({ providedIn: 'root' })
 export class ConfirmService {
@@ -39,23 +42,30 @@ export class ConfirmService {
 
   /** True only when the user said yes; Escape, the back button and a tap outside say no. */
   async ask(question: Confirmation): Promise<boolean> {
-    return (await this.open(question)) !== undefined;
+    return !!(await this.open(question)).answer;
+  }
+
+  /** Both buttons lead on: true and false are the user's answer. Nothing when he went back without one. */
+  async askEither(key: string, options: QuestionOptions = {}): Promise<boolean | undefined> {
+    const { answer, role } = await this.open(await this.question(key, options));
+    return answer ? true : role === NO ? false : undefined;
   }
 
   /** Asks for a text, with the texts of a group. Gives what was typed, or nothing when the user did not confirm. */
   async askText(key: string, options: TextQuestionOptions): Promise<string | undefined> {
     const { rows, required, value = '' } = options;
     const label = await this.translation.translate(options.label, options.parameters);
-    return this.open({ ...(await this.question(key, options)), input: { label, rows, required, value } });
+    const question = { ...(await this.question(key, options)), input: { label, rows, required, value } };
+    return (await this.open(question)).answer?.text;
   }
 
-  private async open(question: Confirmation): Promise<string | undefined> {
+  private async open(question: Confirmation): Promise<{ answer?: Answer; role?: string }> {
     let isTyped = false;
     const modal = await this.modals.create({
       component: ConfirmDialogComponent,
       componentProps: {
         question,
-        answered: (answer: Answer) => void modal.dismiss(answer),
+        answered: (answer?: Answer) => void modal.dismiss(answer, answer ? undefined : NO),
         typed: (text: string) => (isTyped = text !== question.input?.value),
       },
       cssClass: 'dialog',
@@ -65,7 +75,8 @@ export class ConfirmService {
     });
     await modal.present();
     await modal.querySelector<HTMLElement & { setFocus(): Promise<void> }>('ion-input, ion-textarea')?.setFocus();
-    return (await modal.onDidDismiss<Answer | undefined>()).data?.text;
+    const { data: answer, role } = await modal.onDidDismiss<Answer | undefined>();
+    return { answer, role };
   }
 
   private async question(key: string, { parameters, message, destructive }: QuestionOptions): Promise<Confirmation> {

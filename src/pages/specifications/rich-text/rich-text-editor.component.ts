@@ -8,10 +8,12 @@ import {
   inject,
   input,
   model,
+  SecurityContext,
   untracked,
   viewChild,
   ViewEncapsulation,
 } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
 import { Jodit } from 'jodit';
 // Takes out what could run, before a text is shown.
 import 'jodit/esm/plugins/clean-html/clean-html.js';
@@ -19,6 +21,7 @@ import 'jodit/esm/plugins/clipboard/clipboard.js';
 import 'jodit/esm/plugins/justify/justify.js';
 import 'jodit/esm/plugins/paste/paste.js';
 import { environment } from '../../../core/environment';
+import { alignedByClass, alignedByStyle } from './alignments';
 
 /** The editor of `app-rich-text`, with all that it needs. */
 @Component({
@@ -29,6 +32,8 @@ import { environment } from '../../../core/environment';
   styleUrl: '../../../../node_modules/jodit/es2021/jodit.min.css',
 })
 export class RichTextEditorComponent {
+  private readonly sanitizer = inject(DomSanitizer);
+
   readonly value = model<string | null>('');
   readonly label = input('');
   private readonly area = viewChild.required<ElementRef<HTMLTextAreaElement>>('area');
@@ -38,7 +43,7 @@ export class RichTextEditorComponent {
     afterNextRender(() => this.start());
     effect(() => {
       const html = this.value() ?? '';
-      if (this.editor && html !== this.editor.value) this.editor.value = html;
+      if (this.editor && html !== this.editor.value) this.editor.value = this.safe(html);
     });
     inject(DestroyRef).onDestroy(() => this.editor?.destruct());
   }
@@ -46,7 +51,7 @@ export class RichTextEditorComponent {
   private start(): void {
     const editor = Jodit.make(this.area().nativeElement, environment.richTextEditor.config);
     this.editor = editor;
-    editor.value = untracked(this.value) ?? '';
+    editor.value = this.safe(untracked(this.value) ?? '');
     editor.editor.setAttribute('aria-label', this.label());
     // The editor tidies up what it is given. Only what the user does is a change.
     let isTouched = false;
@@ -54,5 +59,9 @@ export class RichTextEditorComponent {
     editor.events.on('change', (html: string) => {
       if (isTouched) this.value.set(html);
     });
+  }
+
+  private safe(html: string): string {
+    return alignedByStyle(this.sanitizer.sanitize(SecurityContext.HTML, alignedByClass(html)) ?? '');
   }
 }
