@@ -1,6 +1,6 @@
 import { inject, Injectable, InjectionToken, Injector } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { filter, skip } from 'rxjs';
+import { filter, skip, take } from 'rxjs';
 import { AppStateService } from '../core/app-state.service';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { LoggerService } from '../core/logger.service';
@@ -16,7 +16,7 @@ import { GrowingPauses } from '../sync/queue/growing-pauses';
 import { JobHandlers } from '../sync/queue/job-handlers';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
-import type { QueuedEntity } from '../sync/queue/new-job';
+import { REPORT_JOB, type QueuedEntity } from '../sync/queue/new-job';
 import { INTERVAL_JOBS, type IntervalJob, type IntervalJobSources } from './interval-jobs';
 import { MenuStateService } from './menu-state.service';
 import { SyncModalService } from './sync-modal.service';
@@ -48,6 +48,7 @@ export class BackgroundJobsService {
   private readonly appState = inject(AppStateService);
   private readonly databaseService = inject(DatabaseService);
   private readonly handlers = inject(JobHandlers);
+  private readonly injector = inject(Injector);
   private readonly jobQueue = inject(JobQueueService);
   private readonly logger = inject(LoggerService);
   private readonly menuState = inject(MenuStateService);
@@ -61,11 +62,12 @@ export class BackgroundJobsService {
   private pauses!: GrowingPauses;
 
   constructor() {
-    registerJobHandlers(inject(Injector));
+    registerJobHandlers(this.injector);
     // It ends a check for deleted objects that keeps failing, on whatever screen the user is.
     inject(DeleteObjectsService);
     const syncModal = inject(SyncModalService);
     this.synchronization.modalRequests$.subscribe(() => syncModal.openSyncModal());
+    this.tellOfReports();
   }
 
   async start(user: User): Promise<void> {
@@ -142,6 +144,15 @@ export class BackgroundJobsService {
       isRunning = true;
       await work().catch(() => undefined);
       isRunning = false;
+    });
+  }
+
+  /** On whatever screen the user is, and also when the job has outlived the app. */
+  private tellOfReports(): void {
+    const reportJob$ = this.queueState.jobLabel$.pipe(filter((label) => label === REPORT_JOB));
+    reportJob$.pipe(take(1)).subscribe(async () => {
+      const { ReportNotices } = await import('../pages/specifications/reports/report-notices.service');
+      this.injector.get(ReportNotices);
     });
   }
 

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import type { Specification } from '../../database/entities/specifications/specification';
+import { UtilityService } from '../../core/utility.service';
 import { SPECIFICATION_JOINS } from '../../services/specifications/specification-joins';
 import { SpecificationService } from '../../services/specifications/specification.service';
 import { CurrentUser } from '../../session/current-user';
@@ -17,12 +17,13 @@ export class OpenSpecification {
   private readonly navigation = inject(NavController);
   private readonly service = inject(SpecificationService);
   private readonly user = inject(CurrentUser);
+  private readonly utility = inject(UtilityService);
 
   readonly editor = recordEditor({
     service: this.service,
     relations: SPECIFICATION_JOINS,
     leaves: 'at once',
-    check: (specification) => this.isCurrent(specification),
+    check: () => this.isCurrent(),
     messages: { saved: 'specifications.message.info.savedSucceed' },
     survives: betweenTabs(),
   });
@@ -37,8 +38,17 @@ export class OpenSpecification {
     return !specification || isLocked(part, specification, this.user);
   }
 
+  /** Asked right before its content is changed: the office may have got it since the screen was drawn. */
+  async mayChangeContent(): Promise<boolean> {
+    await this.editor.refresh();
+    if (!this.isContentLocked()) return true;
+    this.utility.presentI18nToast({ key: 'specifications.message.info.locked', color: 'warning' });
+    return false;
+  }
+
   /** Without the back end nobody knows whether a colleague was faster, so nothing is saved then. */
-  private async isCurrent(specification: Specification): Promise<boolean> {
+  async isCurrent(): Promise<boolean> {
+    const specification = this.specification()!;
     if (!(await this.service.checkIfOutdated(specification))) return true;
     if (!(await this.service.findOneLocalP({ uuid: specification.uuid, deleted_at: null }))) this.leave();
     return false;

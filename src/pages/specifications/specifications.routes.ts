@@ -2,6 +2,9 @@ import type { Route, Routes } from '@angular/router';
 import { NotBuiltPage } from '../../shared/ui/not-built.page';
 import { BuildingPartsPage } from './building-parts/building-parts.page';
 import { GeneralDataPage } from './general-data/general-data.page';
+import { ReportsPage } from './reports/reports.page';
+import { SectionGroupPage } from './section-group/section-group.page';
+import { SectionsPage } from './sections/sections.page';
 import { SpecificationDetailPage } from './specification-detail/specification-detail.page';
 import { SpecificationsPage } from './specification-list/specifications.page';
 
@@ -15,8 +18,8 @@ export const routes: Routes = [
     children: [
       { path: '', component: GeneralDataPage },
       { path: 'building-parts', component: BuildingPartsPage },
-      later('sections'),
-      later('sections/group-detail/:groupUuid'),
+      { path: 'sections', component: SectionsPage },
+      { path: 'sections/group-detail/:groupUuid', component: SectionGroupPage },
       later('surfaces'),
       later('surfaces/:surfaceUuid'),
       later('surfaces/:surfaceUuid/photos'),
@@ -25,7 +28,7 @@ export const routes: Routes = [
       later('nen2767'),
       later('nen2767/:nenItemUuid'),
       later('warranty'),
-      later('reports'),
+      { path: 'reports', component: ReportsPage },
     ],
   },
 ];

@@ -10,13 +10,10 @@ import { isConnectionLost, isLoginOver } from '../remote-api.service';
 import { JobHandlers } from './job-handlers';
 import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
-import { SINGLE_ENTITY_SYNC } from './new-job';
+import { REPORT_JOB, SINGLE_ENTITY_SYNC } from './new-job';
 
 /** The most tries that a job gets, however often the connection was lost. */
 const LIFE_TIME_MAX_RETRIES = 6;
-
-/** Part of the names of report jobs: a report is wanted now or not at all. */
-const REPORT = 'specification_report_generation';
 
 export interface GivenUpJob {
   job: QueueJob;
@@ -78,7 +75,7 @@ export class JobRunner {
     job.failed_at = DateTimeHelper.utcSqlDateTimeString();
     job.attempts += 1;
     // A lost connection takes none of the job's tries, but no job goes on for ever.
-    const tries = job.name.includes(REPORT) ? 1 : LIFE_TIME_MAX_RETRIES;
+    const tries = job.name.includes(REPORT_JOB) ? 1 : LIFE_TIME_MAX_RETRIES;
     job.max_retries = Math.min(job.max_retries + (connectionLost ? 1 : 0), tries);
     const isGivenUp = job.attempts >= job.max_retries;
     job.status = isGivenUp ? QueueJobStatus.CANCELED : QueueJobStatus.FAIL;
@@ -102,7 +99,7 @@ export class JobRunner {
     const log = (message: string) => logJob(this.logger, job, message, error);
     if (job.status === QueueJobStatus.CANCELED) {
       void log(
-        job.name.includes(REPORT)
+        job.name.includes(REPORT_JOB)
           ? 'Specification Report Export Job. Will not try to process again. Job canceled.'
           : 'Job reached its quota of tries. Job canceled.',
       );

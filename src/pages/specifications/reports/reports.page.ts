@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { SpecificationReportService } from '../../../services/specifications/specification-report.service';
+import { CurrentUser } from '../../../session/current-user';
+import { Permission } from '../../../session/permission';
+import { liveRead } from '../../../shared/lists/live-read';
+import { approvalTone } from '../../../shared/ui/approval-tone';
+import { PageComponent } from '../../../shared/ui/page.component';
+import { OpenSpecification } from '../open-specification';
+import { ApprovalButtonsComponent } from './approval-buttons.component';
+import { ReportFormComponent } from './report-form.component';
+import { ReportListComponent } from './report-list.component';
+
+/** The tab in which reports of a specification are made, approved and sent. */
+@Component({
+  selector: 'page-reports',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [ApprovalButtonsComponent, PageComponent, ReportFormComponent, ReportListComponent],
+  template: `<app-page title="specifications.tabs.reports" [badge]="badge()">
+    @if (needsApproval()) {
+      <app-approval-buttons slot="actions" [hasReport]="!!reports.value()?.length" />
+    }
+    @if (specification()) {
+      <div class="halves">
+        <app-report-form />
+        <app-report-list [reports]="reports" />
+      </div>
+    }
+  </app-page>`,
+  styles: `
+    .halves {
+      display: grid;
+      gap: 16px 20px;
+    }
+    @media (min-width: 768px) {
+      .halves {
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+      }
+    }
+  `,
+})
+export class ReportsPage {
+  private readonly reportService = inject(SpecificationReportService);
+  private readonly user = inject(CurrentUser);
+  protected readonly specification = inject(OpenSpecification).specification;
+  private readonly id = computed(() => this.specification()?.id ?? 0);
+
+  protected readonly reports = liveRead({
+    read: () => this.reportService.getReports(this.id()),
+    tables: ['attachments'],
+  });
+  protected readonly needsApproval = computed(() =>
+    this.user.may(Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP),
+  );
+  protected readonly badge = computed(() =>
+    this.needsApproval() ? approvalTone(this.specification()?.approval_status_id) : undefined,
+  );
+}

@@ -1,0 +1,95 @@
+import { computed, DestroyRef, inject, signal } from '@angular/core';
+import { UtilityService } from '../../../core/utility.service';
+import type { SpecificationSection } from '../../../database/entities/specifications/specification-section';
+import { SavedRecordsService } from '../../../jobs/saved-records.service';
+import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
+import { liveRead } from '../../../shared/lists/live-read';
+import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
+import { OpenSpecification } from '../open-specification';
+
+type Text = Partial<Pick<SpecificationSection, 'name' | 'description'>>;
+
+/**
+ * The texts of one group of the open specification, which are edited and put in order together. What is typed and moved
+ * is kept apart from the stored rows, since these may change meanwhile.
+ */
+export class GroupTexts implements OpenForm {
+  private readonly savedRecords = inject(SavedRecordsService);
+  private readonly sections = inject(SpecificationSectionService);
+  private readonly specification = inject(OpenSpecification);
+  private readonly utility = inject(UtilityService);
+  private readonly edits = signal<ReadonlyMap<string, Text>>(new Map());
+  private readonly order = signal<readonly string[]>([]);
+  private readonly editing = signal(false);
+  private readonly saving = signal(false);
+
+  readonly isEditing = this.editing.asReadonly();
+  readonly isSaving = this.saving.asReadonly();
+  readonly stored = liveRead({ read: () => this.read(), tables: ['specification_section', 'sections'] });
+  /** With what was typed, in the order that the user made. What was added meanwhile stands at the end. */
+  readonly rows = computed(() => {
+    const order = this.order();
+    const place = ({ uuid }: SpecificationSection) => (order.includes(uuid) ? order.indexOf(uuid) : order.length);
+    return (this.stored.value() ?? [])
+      .map((row) => (this.edits().has(row.uuid) ? Object.assign({}, row, this.edits().get(row.uuid)) : row))
+      .sort((a, b) => place(a) - place(b));
+  });
+  readonly isChanged = computed(() => {
+    const stored = this.stored.value() ?? [];
+    const isSame = ({ uuid, name, description }: SpecificationSection, place: number) =>
+      stored[place].uuid === uuid && stored[place].name === name && stored[place].description === description;
+    return !this.rows().every(isSame);
+  });
+
+  constructor(private readonly groupId: () => number | null | undefined) {
+    inject(UnsavedInputService).watch(this, inject(DestroyRef));
+  }
+
+  edit(): void {
+    this.editing.set(true);
+  }
+
+  cancel(): void {
+    this.edits.set(new Map());
+    this.order.set([]);
+    this.editing.set(false);
+  }
+
+  change(uuid: string, text: Text): void {
+    this.edits.update((edits) => new Map(edits).set(uuid, { ...edits.get(uuid), ...text }));
+  }
+
+  reorder(rows: readonly SpecificationSection[]): void {
+    this.order.set(rows.map(({ uuid }) => uuid));
+  }
+
+  /** Numbers all of them anew. What is typed while it runs waits for the next save. */
+  async save(): Promise<void> {
+    if (this.saving()) return;
+    this.saving.set(true);
+    try {
+      if (!(await this.specification.mayChangeContent())) return;
+      // What was deleted meanwhile must not be stored anew.
+      await this.stored.reload();
+      const edits = this.edits();
+      const rows = this.rows().map(({ uuid }, place) => ({ uuid, ...edits.get(uuid), weight: place + 1 }));
+      await this.sections.upsertLocalP(rows);
+      const records = rows.map(({ uuid }) => ({ table: 'specification_section', uuid }));
+      await Promise.all([this.stored.reload(), this.savedRecords.send(records, 'at once')]);
+      if (this.edits() === edits) this.cancel();
+      this.utility.presentI18nToast({ key: 'sections.message.info.sectionsSavedSucceed', color: 'success' });
+    } catch (error) {
+      void this.utility.handleError(error, 'section-group');
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  private async read(): Promise<SpecificationSection[]> {
+    const specificationId = this.specification.specification()?.id;
+    const sectionGroupId = this.groupId();
+    return specificationId && sectionGroupId
+      ? this.sections.getSelectedSections({ specificationId, sectionGroupId })
+      : [];
+  }
+}
