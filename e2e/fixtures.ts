@@ -50,9 +50,11 @@ export const test = base.extend<Journey>({
     await rm(profile, { recursive: true, force: true, maxRetries: 5 });
   },
 
-  openDevice: async ({ playwright, baseURL, profile, openBrowser }, use, { project }) => {
+  openDevice: async ({ playwright, baseURL, profile, openBrowser }, use, testInfo) => {
     await use(async (username) => {
-      const device = join(project.outputDir, 'devices', username);
+      // Making the device is not this journey's own work.
+      testInfo.setTimeout(testInfo.timeout + 240_000);
+      const device = join(testInfo.project.outputDir, 'devices', username);
       await once(device, async (folder) => {
         const context = await playwright.chromium.launchPersistentContext(folder, { baseURL });
         const [page] = context.pages();
@@ -61,7 +63,10 @@ export const test = base.extend<Journey>({
         await login.logIn(username);
         // Before the synchronisation has begun, all seems done too.
         await expect(page.getByRole('button', { name: 'Synchronisation is running' })).toBeVisible();
-        await expect(page.getByAltText('sync-ok')).toBeVisible({ timeout: 180_000 });
+        await expect(async () => {
+          await expect(page.getByAltText('sync-ok')).toBeVisible({ timeout: 1 });
+          await expect(page.getByRole('img', { name: /pending/i })).toBeHidden({ timeout: 1 });
+        }).toPass({ timeout: 180_000 });
         await context.close();
       });
       await cp(device, profile, { recursive: true });
