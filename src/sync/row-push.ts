@@ -60,6 +60,8 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
   const [{ row }, together] = sent;
   if (row['deleted_at']) {
     await there.delete(row);
+    const revived = await keepRevived(connection, target, uuid);
+    if (revived) return pushRow(connection, target, revived);
     await target.removeHere([uuid]);
     return 'removed';
   }
@@ -150,6 +152,18 @@ const removal = ({ table, row }: SentRow): Statement => ({
   sql: `DELETE FROM ${quoted(table.name)} WHERE uuid = ?`,
   values: [row['uuid'] as string],
 });
+
+/**
+ * A row whose deletion was taken back while it travelled stays, as a new one: the back end never gives the uuid of a
+ * deleted row again. Resolves to the uuid that it has then.
+ */
+async function keepRevived(connection: Connection, { table }: SentTable, uuid: string): Promise<string | undefined> {
+  const renewed = crypto.randomUUID();
+  const sql =
+    `UPDATE ${quoted(table.name)} SET uuid = ?, id = NULL, synced_at = NULL ` + 'WHERE uuid = ? AND deleted_at IS NULL';
+  const { changes } = await connection.exclusive(() => connection.run([{ sql, values: [renewed, uuid] }]));
+  return changes ? renewed : undefined;
+}
 
 /** A row that the back end once knew and refuses now may have been deleted there. */
 async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal: HttpFailure): Promise<boolean> {
