@@ -72,6 +72,7 @@ async function start({ latest = DateTimeHelper.utcSqlDateTimeString(), boot = as
       useValue: {
         getLatestSyncDateP: async () => latest,
         forgetDates: vi.fn(),
+        fillNewColumns: vi.fn(),
         modalRequests$: new Subject(),
         resumeAfterReconnecting: async () => calls.push('resume'),
         sendWhatWasLeft: async () => undefined,

@@ -81,6 +81,7 @@ export class BackgroundJobsService {
   private async startQueue(user: User): Promise<void> {
     try {
       if (this.databaseService.isNew) await this.synchronization.forgetDates(user);
+      await this.synchronization.fillNewColumns(user);
       await this.requestSynchronization(user);
       await this.jobQueue.boot();
     } catch (error) {

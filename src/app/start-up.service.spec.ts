@@ -65,6 +65,7 @@ async function start({
       provide: SynchronizationService,
       useValue: {
         forgetDates: async () => undefined,
+        fillNewColumns: async () => undefined,
         getLatestSyncDateP: async () => latestSync || null,
         modalRequests$: new Subject(),
         sendWhatWasLeft: step('send the rest'),

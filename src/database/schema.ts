@@ -1,6 +1,11 @@
 import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
+import { DateTimeHelper } from '../core/date-time-helper';
 import type { Connection, Statement } from './connection';
 import { quoted } from './table-info';
+
+/** The columns that synchronised tables got by an upgrade, each with its time: until they are read, older rows lack them. */
+const ADDED_COLUMNS =
+  'CREATE TABLE IF NOT EXISTS added_columns(table_name TEXT NOT NULL, name TEXT NOT NULL, added_at TEXT NOT NULL)';
 
 /**
  * Brings the open file up to the declared tables. It adds tables, columns and indexes and never drops or rewrites
@@ -23,7 +28,7 @@ export async function upgradeSchema(
     if (!existing.has(table)) existing.set(table, new Set());
     existing.get(table)!.add(column);
   }
-  const statements = tables.flatMap((table) => upgrade(table, existing));
+  const statements = [{ sql: ADDED_COLUMNS }, ...tables.flatMap((table) => upgrade(table, existing))];
   await connection.run([...statements, { sql: `PRAGMA user_version = ${wanted}` }]);
   return existing.size === 0;
 }
@@ -31,17 +36,22 @@ export async function upgradeSchema(
 function upgrade(table: SQLiteTable, existing: Map<string, Set<string>>): Statement[] {
   const { name, columns, indexes } = getTableConfig(table);
   const present = existing.get(name);
+  const added = present ? columns.filter((column) => !present.has(column.name)) : [];
   const create = present
-    ? columns
-        .filter((column) => !present.has(column.name))
-        .map((column) => `ALTER TABLE ${quoted(name)} ADD COLUMN ${addedColumn(column)}`)
+    ? added.map((column) => `ALTER TABLE ${quoted(name)} ADD COLUMN ${addedColumn(column)}`)
     : [`CREATE TABLE ${quoted(name)} (${columns.map(newColumn).join(', ')})`];
   const index = indexes.map(({ config }) => {
     const of = config.columns.map((column) => quoted((column as SQLiteColumn).name)).join(', ');
     return `CREATE ${config.unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${quoted(config.name)} ON ${quoted(name)} (${of})`;
   });
-  return [...create, ...index].map((sql) => ({ sql }));
+  const notes = present?.has('synced_at') ? added.map((column) => noteOf(name, column)) : [];
+  return [...[...create, ...index].map((sql) => ({ sql })), ...notes];
 }
+
+const noteOf = (table: string, { name }: SQLiteColumn): Statement => ({
+  sql: 'INSERT INTO added_columns VALUES (?, ?, ?)',
+  values: [table, name, DateTimeHelper.utcSqlDateTimeString()],
+});
 
 function newColumn(column: SQLiteColumn): string {
   const key = column.primary ? ` PRIMARY KEY${column.getSQLType() === 'integer' ? ' AUTOINCREMENT' : ''}` : '';
@@ -63,7 +73,7 @@ function defaultOf({ default: value }: SQLiteColumn): string {
 export function schemaNumber(tables: SQLiteTable[]): number {
   const nothing = new Map<string, Set<string>>();
   let hash = 0;
-  for (const { sql } of tables.flatMap((table) => upgrade(table, nothing))) {
+  for (const { sql } of [{ sql: ADDED_COLUMNS }, ...tables.flatMap((table) => upgrade(table, nothing))]) {
     for (let i = 0; i < sql.length; i++) hash = (Math.imul(hash, 31) + sql.charCodeAt(i)) | 0;
   }
   return hash >>> 1 || 1;

@@ -2,6 +2,10 @@ import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
+import { clock } from '../core/clock';
+import { DatabaseService } from '../database/database.service';
+import { SynchronizationService } from './synchronization.service';
+import { AccountGroupService } from '../services/accounts/account-group.service';
 import { UserSectionService } from '../services/specifications/user-section.service';
 
 let backend: Backend;
@@ -42,4 +46,36 @@ it('keeps a mark that its user sets again while its removal travels, and sends i
   expect(here).toHaveLength(1);
   expect(await marks.unsentUuids()).toEqual([]);
   expect(backend.data.rows('user_section').map(({ uuid }) => uuid)).toEqual([here[0].uuid]);
+});
+
+it('leaves the values of a new column there as they are, and brings them here', async () => {
+  const there = (uuid: string) => backend.data.row('account_groups', uuid)!['purpose'];
+  const here = async (uuid: string) => (await groups.findOneLocalP({ uuid }))!.purpose;
+  const lose = () => Promise.reject(new Error('Lost on its way'));
+  for (const uuid of ['edited', 'untouched']) backend.data.insert('account_groups', { uuid, purpose: 'Discounts' });
+  await app.get(AccountGroupService).synchronizeP();
+  // The file of an app that did not know the column yet.
+  await app
+    .get(DatabaseService)
+    .run([{ sql: 'ALTER TABLE account_groups DROP COLUMN purpose' }, { sql: 'PRAGMA user_version = 1' }]);
+  app = await device.restart();
+  const groups = app.get(AccountGroupService);
+  vi.spyOn(clock, 'now').mockImplementation(() => Date.now() + 2000);
+
+  await groups.upsertLocalP({ uuid: 'edited', name: 'Painters' });
+  meanwhile = lose;
+  await expect(groups.pushAll()).rejects.toThrow();
+  await groups.pushAll();
+  expect([there('edited'), await here('edited'), await here('untouched')]).toEqual(['Discounts', 'Discounts', null]);
+
+  await app.get(SynchronizationService).fillNewColumns({ username: 'specifier.quorvane' });
+  await groups.synchronizeP();
+  expect(await here('untouched')).toBe('Discounts');
+
+  // From now on an empty value is one that the user has emptied.
+  await groups.upsertLocalP({ uuid: 'edited', purpose: null });
+  meanwhile = lose;
+  await expect(groups.pushAll()).rejects.toThrow();
+  await groups.pushAll();
+  expect(there('edited')).toBeNull();
 });

@@ -121,6 +121,15 @@ export class SynchronizationService {
     await this.unsentRows.queueMissingJobs();
   }
 
+  /** Columns that an upgrade has added are empty in the rows that are here, until they are read again. */
+  async fillNewColumns({ username }: { username: string }): Promise<void> {
+    const [[newest]] = await this.database.rows({ sql: 'SELECT max(added_at) FROM added_columns' });
+    const key = `${username}.synchronization.newestColumn`;
+    if (!newest || newest === (await this.storage.get(key))) return;
+    await this.resetLatestSyncDates();
+    await this.storage.set(key, newest);
+  }
+
   /** Lets the next synchronisation read every table from the beginning. */
   async resetLatestSyncDates(): Promise<void> {
     const username = this.auth.loggedUser()?.username;

@@ -1,3 +1,4 @@
+import { DateTimeHelper } from '../core/date-time-helper';
 import { environment } from '../core/environment';
 
 /**
@@ -5,6 +6,15 @@ import { environment } from '../core/environment';
  * may have it already, so a deletion must be sent.
  */
 export const UNKNOWN = environment.synchronization.initialDate;
+
+/** The same, of a row that has no values yet for columns that came with an upgrade. */
+export const UNKNOWN_UNFILLED = DateTimeHelper.addSeconds(UNKNOWN, 1);
+
+export const isUnknown = (syncedAt: unknown): boolean => syncedAt === UNKNOWN || syncedAt === UNKNOWN_UNFILLED;
+
+/** The condition of a row whose push may have arrived. */
+export const mayBeSent = (table: string): string =>
+  `(ifnull(${table}.synced_at, '') IN ('${UNKNOWN}', '${UNKNOWN_UNFILLED}'))`;
 
 /** The condition of a row that has changes the back end does not have. */
 export const unsent = (table: string): string =>

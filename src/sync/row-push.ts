@@ -1,9 +1,9 @@
 import { DateTimeHelper } from '../core/date-time-helper';
 import type { Connection, Statement } from '../database/connection';
-import { quoted, type ColumnValue, type TableInfo } from '../database/table-info';
+import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
 import { isRefusal, type RemoteRow } from './remote-api.service';
-import { OWED_CALLS, UNKNOWN, unsent } from './row-markers';
+import { OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
 
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {
@@ -45,6 +45,8 @@ export interface Companion extends SentTable {
 /** A row as it was when its push began. */
 interface SentRow extends SentTable {
   row: RemoteRow;
+  /** Columns that an upgrade added since, still empty. They stay out of the row: the back end may have values for them. */
+  unfilled?: ColumnInfo[];
 }
 
 export type PushResult = 'nothing to send' | 'sent' | 'removed';
@@ -107,7 +109,7 @@ function begin(connection: Connection, target: PushTarget, uuid: string): Promis
     const together = hasCompanion && (await read(connection, companion, liveOf(companion), uuid));
     const found = together ? [main, together] : [main];
     if (!found.some(({ isUnsent }) => isUnsent)) return [];
-    await connection.run(found.map((each) => mark(each, UNKNOWN)));
+    await connection.run(found.map((each) => mark(each, each.unfilled.length ? UNKNOWN_UNFILLED : UNKNOWN)));
     return found;
   });
 }
@@ -120,17 +122,31 @@ async function read(
   { table, idFields }: SentTable,
   which: string,
   uuid: string,
-): Promise<(SentRow & { isUnsent: boolean }) | undefined> {
+): Promise<(Required<SentRow> & { isUnsent: boolean }) | undefined> {
   // What the device notes about a call it owes is nobody else's: it leaves as a yes or no.
   const columns = table.columns.map(({ name }) => (OWED_CALLS.includes(name) ? `min(${name}, 1)` : quoted(name)));
   const [values] = await connection.rows({
-    sql: `SELECT ${columns}, ${unsent('t')} FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
-    values: [uuid],
+    sql: `SELECT ${columns}, ${unsent('t')}, (${ADDED_SINCE}) FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
+    values: [table.name, uuid],
   });
   if (!values) return undefined;
-  const row = Object.fromEntries(table.columns.map(({ name }, place) => [name, values[place]]));
-  return { table, idFields, row, isUnsent: values[table.columns.length] === 1 };
+  const [isUnsent, added] = values.slice(table.columns.length);
+  const names = String(added ?? '').split(',');
+  const unfilled = table.columns.filter(
+    (column, place) => names.includes(column.name) && values[place] === emptyIn(table, column),
+  );
+  const filled = table.columns.filter((column) => !unfilled.includes(column));
+  const row = Object.fromEntries(filled.map(({ name }) => [name, values[table.places.get(name)!]]));
+  return { table, idFields, row, unfilled, isUnsent: isUnsent === 1 };
 }
+
+/** The columns that a row has got since it was synchronised last. */
+const ADDED_SINCE =
+  'SELECT group_concat(name) FROM added_columns ' +
+  `WHERE table_name = ? AND added_at >= nullif(t.synced_at, '') AND t.synced_at <> '${UNKNOWN}'`;
+
+/** What an upgrade puts into a new column. */
+const emptyIn = (table: TableInfo, column: ColumnInfo) => toColumnValue(table, column, column.default);
 
 const write = (connection: Connection, statements: Statement[]): Promise<void> =>
   connection.exclusive(async () => void (await connection.run(statements)));
@@ -171,18 +187,24 @@ async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal
   return !(await there.exists(row));
 }
 
-function confirmation({ table, idFields, row }: SentRow, answer: RemoteRow): Statement {
+function confirmation({ table, idFields, row, unfilled = [] }: SentRow, answer: RemoteRow): Statement {
   const sent = row['updated_at'] as string | null;
   const received = (answer['updated_at'] as string | undefined) ?? '';
   const ids = answer['id'] ? idFields : [];
+  const told = unfilled.filter(({ name }) => name in answer && !ids.includes(name));
   const set = [
     ...ids.map((name) => `${quoted(name)} = ?`),
+    ...told.map(({ name }) => `${quoted(name)} = iif(${quoted(name)} IS ?, ?, ${quoted(name)})`),
     "synced_at = iif(updated_at IS ?, max(?, ifnull(updated_at, ''), ?), ?)",
     "updated_at = iif(updated_at IS ?, ifnull(nullif(?, ''), updated_at), " +
       "max(updated_at, ifnull(datetime(?, '+1 second'), '')))",
   ];
   const values: ColumnValue[] = [
     ...ids.map((name) => (answer[name] ?? null) as ColumnValue),
+    ...told.flatMap((column) => [
+      emptyIn(table, column),
+      toColumnValue(table, column, answer[column.name]) ?? emptyIn(table, column),
+    ]),
     ...[sent, DateTimeHelper.utcSqlDateTimeString(), received, sent],
     ...[sent, received, received],
     row['uuid'] as string,

@@ -1,7 +1,7 @@
 import type { Connection, Statement } from '../database/connection';
 import { quoted, type ColumnInfo, type ColumnValue } from '../database/table-info';
 import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
-import { OWED_CALLS, UNKNOWN, unsent } from './row-markers';
+import { mayBeSent, OWED_CALLS, unsent } from './row-markers';
 
 export interface PageInfo {
   currentPage: number;
@@ -202,9 +202,9 @@ function mergeStatement({ name, table, source, present }: Staged, now: string, l
     sql:
       `INSERT INTO ${target}(${columns}) SELECT ${values} FROM ${name} WHERE true ` +
       `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE CASE WHEN ${unsent(target)} ` +
-      `THEN ${target}.synced_at IS NOT ? AND ifnull(${target}.updated_at, '') < excluded.updated_at ` +
+      `THEN NOT ${mayBeSent(target)} AND ifnull(${target}.updated_at, '') < excluded.updated_at ` +
       `ELSE ${differs} OR excluded.updated_at >= ? END`,
-    values: [now, UNKNOWN, last],
+    values: [now, last],
   };
 }
 

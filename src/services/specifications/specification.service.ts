@@ -4,7 +4,7 @@ import { Specification, SpecificationSystemSet } from '../../database/entities/s
 import type { User } from '../../database/entities/users/user';
 import { isConnectionLost, type RemoteRow } from '../../sync/remote-api.service';
 import { and, changedSince, or, rule, type RemoteQuery } from '../../sync/remote-query';
-import { UNKNOWN } from '../../sync/row-markers';
+import { isUnknown } from '../../sync/row-markers';
 import { storeRows } from '../../sync/store-rows';
 import { StandardListService } from '../system/standard-list.service';
 import { WholeRecordService } from './whole-record.service';
@@ -77,7 +77,7 @@ export class SpecificationService extends WholeRecordService<Specification> {
     const here = await this.findOneLocalP({ uuid });
     if (!there || !here) return refuse('specificationNotFound');
     // While the user's own last change is on its way, a later date there is most likely that change.
-    const isNewer = String(there['updated_at'] ?? '') > (here.updated_at ?? '') && here.synced_at !== UNKNOWN;
+    const isNewer = String(there['updated_at'] ?? '') > (here.updated_at ?? '') && !isUnknown(here.synced_at);
     if (!isNewer) return false;
     await storeRows(this.databaseService, this.source(), [there]);
     this.notifyUpdatedData([{ uuid }]);

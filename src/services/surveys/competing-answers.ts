@@ -1,4 +1,4 @@
-import { UNKNOWN, unsent } from '../../sync/row-markers';
+import { mayBeSent, unsent } from '../../sync/row-markers';
 
 /**
  * Answers whose question has a better one in the same response, each with whether it has changes to be sent: the rule
@@ -8,7 +8,7 @@ export const REPLACED_ANSWERS = `
   SELECT uuid, is_unsent FROM (
     SELECT uuid, ${unsent('answer')} AS is_unsent, row_number() OVER (
       PARTITION BY survey_response_uuid, survey_question_id
-      ORDER BY synced_at IS '${UNKNOWN}' DESC, updated_at DESC, ${unsent('answer')} DESC, uuid
+      ORDER BY ${mayBeSent('answer')} DESC, updated_at DESC, ${unsent('answer')} DESC, uuid
     ) AS place
     FROM survey_answers AS answer
     WHERE deleted_at IS NULL AND survey_response_uuid IS NOT NULL AND survey_question_id IS NOT NULL

@@ -8,7 +8,7 @@ import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { rule } from '../../sync/remote-query';
-import { UNKNOWN, unsent } from '../../sync/row-markers';
+import { isUnknown, unsent } from '../../sync/row-markers';
 import type { RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { modelType } from '../system/model-type';
@@ -96,7 +96,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     return {
       ...super.remoteRows(),
       update: async (row) => {
-        const there = row['synced_at'] === UNKNOWN ? await this.api.findIfThere(url, row['uuid'] as string) : null;
+        const there = isUnknown(row['synced_at']) ? await this.api.findIfThere(url, row['uuid'] as string) : null;
         if (there && EDITED.every((name) => there[name] === row[name])) return there;
         return this.api.insert(url, { ...row, ...(await this.visitOf(row)) });
       },
