@@ -14,6 +14,7 @@ export function cases(data: BackendData): Hono<SignedIn> {
     const created = data.insert('cases', {
       ...(await body(c.req)),
       uuid: randomUUID(),
+      display_name: `C-${10_000 + data.rows('cases').length}`,
       internal_status_sid: CaseInternalStatus.OPEN,
       customer_status_sid: CaseCustomerStatus.OPEN,
       created_by: c.get('user').uuid,

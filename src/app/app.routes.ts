@@ -5,7 +5,7 @@ import { authGuard } from './auth.guard';
 const notBuilt = () => import('../shared/ui/not-built.page').then((file) => file.NotBuiltPage);
 
 /** Areas whose screens come later, with every address below them. */
-const LATER = ['case-detail', 'activities', 'campaigns', 'tasks-detail', 'sfa'];
+const LATER = ['activities', 'campaigns', 'sfa'];
 
 const screens: Routes = [
   {
@@ -48,6 +48,16 @@ const screens: Routes = [
     path: 'projects',
     canActivate: [authGuard],
     loadChildren: () => import('../pages/projects/projects.routes').then((file) => file.routes),
+  },
+  {
+    path: 'tasks-detail',
+    canActivate: [authGuard],
+    loadComponent: () => import('../pages/tasks/task-detail/task-detail.page').then((file) => file.TaskDetailPage),
+  },
+  {
+    path: 'case-detail',
+    canActivate: [authGuard],
+    loadComponent: () => import('../pages/cases/case-detail/case-detail.page').then((file) => file.CaseDetailPage),
   },
   {
     path: 'activities',

@@ -38,8 +38,7 @@ it.each([
   expect((await plans.findLocalP()).map(({ uuid }) => uuid).sort()).toEqual(read);
 });
 
-it('knows the months of the standard list, and what a plan needs', async () => {
+it('knows the months of the standard list', async () => {
   const plans = (await device.logIn('rep.sfa')).get(AssortmentPlanService);
   expect([-1, 0, 11, 12].map((month) => plans.getMonthId(month))).toEqual([3500001, 3500001, 3500012, 3500012]);
-  expect([plans.validate({}), plans.validate({ unit_type_id: 1 })]).toEqual([false, true]);
 });

@@ -1,9 +1,16 @@
 import { Injectable } from '@angular/core';
 import { AssortmentPlan } from '../../database/entities/accounts/assortment-plan';
+import { joinById, type JoinRelation } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import { LOCAL_ACCOUNTS } from './local-accounts';
+
+/** The names of its product segment and its month. */
+export const ASSORTMENT_PLAN_RELATIONS: JoinRelation[] = [
+  ...joinById('unit_types', ['unit_type']),
+  { table: 'std_list_items', alias: 'month', property: 'id', joinProperty: 'month' },
+];
 
 /** The standard-list item of January; those of the other months follow it. */
 const JANUARY = 3500001;
@@ -22,11 +29,6 @@ export class AssortmentPlanService extends BaseRemoteModelService<AssortmentPlan
 
   protected override window(since: string): RemoteQuery {
     return changedSince(since);
-  }
-
-  /** Whether the plan has what it cannot be saved without. */
-  validate(plan: Partial<AssortmentPlan>): boolean {
-    return !!plan.unit_type_id;
   }
 
   /** The standard-list id of a month, which counts from 0. */

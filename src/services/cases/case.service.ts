@@ -40,7 +40,9 @@ const joined = (table: string, alias: string, joinProperty: string, property = '
   property,
   joinProperty,
 });
-const RELATIONS = [
+
+/** Everything that a case refers to. */
+export const CASE_RELATIONS = [
   joined('accounts', 'account', 'account_id', 'id'),
   joined('std_list_items', 'internal_status', 'internal_status_sid'),
   joined('std_list_items', 'customer_status', 'customer_status_sid'),
@@ -85,12 +87,7 @@ export class CaseService extends BaseLocalModelService<Case> {
 
   /** The cases of an account, with everything that they refer to. */
   findLocalAccountCases(accountId: number): Promise<Case[]> {
-    return this.findLocalP({ account_id: accountId, deleted_at: null }, RELATIONS);
-  }
-
-  /** Whether the case has what it cannot be saved without. */
-  validate({ summary, description }: Partial<Case>): boolean {
-    return summary != null && description != null;
+    return this.findLocalP({ account_id: accountId, deleted_at: null }, CASE_RELATIONS);
   }
 
   /** Sends a new case. One whose answer was lost may be there already and is looked for first. */

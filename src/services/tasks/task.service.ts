@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import { DateTimeHelper } from '../../core/date-time-helper';
 import { Task, TaskStatus } from '../../database/entities/tasks/task';
 import { joinById, type JoinRelation } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -10,30 +9,28 @@ import { modelType } from '../system/model-type';
 
 const ACCOUNT = modelType('Account');
 const VISIT = modelType('Visit');
-const REQUIRED = ['owner_id', 'subject', 'category_id', 'priority_id', 'due_datetime'] as const;
 
-const RELATIONS = [
-  ...joinById('users', ['owner']),
+/** The texts of its lists, its users, and the account or visit that it belongs to: their ids may be the same. */
+export const TASK_RELATIONS: JoinRelation[] = [
+  ...joinById('users', ['owner', 'created_by', 'modified_by']),
   ...joinById('std_list_items', ['category', 'status', 'priority', 'duration']),
-  ...joinById('users', ['created_by', 'modified_by']),
+  {
+    table: 'accounts',
+    alias: 'account_linked',
+    property: 'id',
+    joinProperty: 'taskable_id',
+    onExtraQuery: `task.taskable_type = '${ACCOUNT}' AND account_linked.deleted_at IS NULL`,
+  },
+  {
+    table: 'visits',
+    alias: 'visit',
+    property: 'id',
+    joinProperty: 'taskable_id',
+    onExtraQuery: `task.taskable_type = '${VISIT}'`,
+  },
+  { table: 'calendar_events', alias: 'calendar_event', property: 'eventable_id', joinProperty: 'visit.id' },
+  { table: 'tasks', alias: 'parent_task', property: 'id', joinProperty: 'parent_id' },
 ];
-
-/** What a task belongs to. */
-const TASKABLES: Record<string, JoinRelation[] | undefined> = {
-  [ACCOUNT]: [
-    {
-      table: 'accounts',
-      alias: 'account_linked',
-      property: 'id',
-      joinProperty: 'taskable_id',
-      onExtraQuery: 'account_linked.deleted_at IS NULL',
-    },
-  ],
-  [VISIT]: [
-    { table: 'visits', alias: 'visit', property: 'id', joinProperty: 'taskable_id' },
-    { table: 'calendar_events', alias: 'calendar_event', property: 'eventable_id', joinProperty: 'visit.id' },
-  ],
-};
 
 const openTasksOf = (table: string, type: string): ParentRows => ({
   field: 'taskables.taskable_id',
@@ -80,21 +77,6 @@ export class TaskService extends BaseRemoteModelService<Task> {
       ],
       orderBy: { sort: 'due_datetime' },
     };
-    return this.findLocalWhereP(query, [...RELATIONS, ...(TASKABLES[taskableType] ?? [])]);
-  }
-
-  /** Whether the task has what it cannot be saved without. */
-  validate(task: Partial<Task>): boolean {
-    return REQUIRED.every((name) => task[name] != null);
-  }
-
-  startTask(task: Task): Promise<Task> {
-    const start_datetime = DateTimeHelper.utcSqlDateTimeString();
-    return this.upsertLocalP(Object.assign(task, { status_id: TaskStatus.IN_PROGRESS, start_datetime }));
-  }
-
-  finishTask(task: Task): Promise<Task> {
-    const completion_datetime = DateTimeHelper.utcSqlDateTimeString();
-    return this.upsertLocalP(Object.assign(task, { status_id: TaskStatus.COMPLETED, completion_datetime }));
+    return this.findLocalWhereP(query, TASK_RELATIONS);
   }
 }

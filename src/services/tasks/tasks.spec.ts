@@ -2,13 +2,12 @@ import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
-import { keepHere, localTable } from '../../../testing/local-rows';
+import { keepHere } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
-import { Task, TaskStatus } from '../../database/entities/tasks/task';
+import { TaskStatus } from '../../database/entities/tasks/task';
 import { modelType } from '../system/model-type';
 import { TaskService } from './task.service';
 
-const { PLANNED, IN_PROGRESS, COMPLETED } = TaskStatus;
 const [ACCOUNT, VISIT] = [modelType('Account'), modelType('Visit')];
 
 let backend: Backend;
@@ -29,7 +28,7 @@ afterEach(() => device.end());
 
 it('are those of the accounts and of the visits here, whose ids may be the same', async () => {
   const add = (taskable_type: string, taskable_id: number) =>
-    backend.data.insert('tasks', record('tasks', { taskable_type, taskable_id, status_id: PLANNED }));
+    backend.data.insert('tasks', record('tasks', { taskable_type, taskable_id, status_id: TaskStatus.PLANNED }));
   add(ACCOUNT, 1);
   add(ACCOUNT, 2);
   add(VISIT, 1);
@@ -59,26 +58,4 @@ it('are listed by their due time, with the account or the visit that they belong
   const ofAccount = await tasks.findLocalTasks(1, ACCOUNT);
   expect(ofAccount).toMatchObject([{ id: 2, account_linked_name: 'Painter' }, { id: 1 }]);
   expect(await tasks.findLocalTasks(2, VISIT)).toMatchObject([{ id: 3, calendar_event_subject: 'Demonstration' }]);
-});
-
-it('are started and finished here, and leave with the next synchronisation', async () => {
-  const values = { taskable_type: ACCOUNT, taskable_id: 1, status_id: PLANNED };
-  const { uuid } = backend.data.insert('tasks', record('tasks', values));
-  await tasks.synchronizeP();
-  const [task] = await tasks.findLocalTasks(1, ACCOUNT);
-  await tasks.startTask(task);
-  expect(task.status_id).toBe(IN_PROGRESS);
-  await tasks.synchronizeP();
-  expect(backend.data.row('tasks', uuid)).toMatchObject({ status_id: IN_PROGRESS, completion_datetime: null });
-  await tasks.finishTask(task);
-  await tasks.synchronizeP();
-  const { start_datetime, completion_datetime, status_id } = new Task(backend.data.row('tasks', uuid));
-  expect([status_id, !!start_datetime, !!completion_datetime]).toEqual([COMPLETED, true, true]);
-  expect(await localTable(app, 'tasks').find({})).toHaveLength(1);
-});
-
-it('may be saved once everything needed is there, be it empty', () => {
-  const complete = { owner_id: 1, subject: '', category_id: 1, priority_id: 1, due_datetime: '2024-05-01 10:00' };
-  expect(tasks.validate(complete)).toBe(true);
-  for (const name of Object.keys(complete)) expect(tasks.validate({ ...complete, [name]: undefined })).toBe(false);
 });

@@ -8,6 +8,7 @@ import { SavedRecordsService, type Leaving, type SendingOptions } from '../../jo
 import { afterWrites } from '../lists/after-writes';
 import { EditedColumns } from './edited-columns';
 import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
+import { standardListFields } from './record-field';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
 type Fields<Entity> = { [Name in keyof Entity]?: Entity[Name] | null };
@@ -239,7 +240,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         return false;
       }
       if (opened === this.opened) {
-        this.edits.update((edits) => new Map([...edits].filter(([name]) => !(name in values))));
+        const replaced = new Set(Object.keys(values).flatMap(namesOf));
+        this.edits.update((edits) => new Map([...edits].filter(([name]) => !replaced.has(name))));
         await this.refresh();
       }
       return true;
@@ -338,6 +340,10 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.utility.presentI18nToast({ key, color });
   }
 }
+
+/** An item of a standard list stands under several names: an edit of its text must not outlive that of its id. */
+const namesOf = (column: string): string[] =>
+  column.endsWith('_id') ? Object.keys(standardListFields(column.slice(0, -3))) : [column];
 
 /** Call it where a field of the screen is declared. */
 export const recordEditor = <Entity extends SyncableEntity>(options: RecordEditorOptions<Entity>) =>

@@ -12,6 +12,9 @@ export const assortmentPlans = syncableTable('assortment_plans', {
 
 /** The planned volume and value of an account for one month. */
 export class AssortmentPlan extends entity(assortmentPlans) {
+  declare unit_type_name?: string | null;
+  declare month_value?: string | null;
+
   /** The name under which the standard-list picker stores the month. */
   get month_id(): number | null {
     return this.month;

@@ -52,8 +52,20 @@ export const cases = syncableTable('cases', {
 
 /** A customer case. Its back end names values (`_sid`) and users (`_uuid`) by GUID. */
 export class Case extends entity(cases) {
-  /** Shown by the form of a new case. */
   declare account_name?: string | null;
+  declare address_address?: string | null;
+  declare contact_full_name?: string | null;
+  declare contact_phone?: string | null;
+  declare contact_mobile?: string | null;
+  declare internal_status_value?: string | null;
+  declare customer_status_value?: string | null;
+  declare source_value?: string | null;
+  declare symptom_level_1_value?: string | null;
+  declare symptom_level_2_value?: string | null;
+  declare symptom_level_3_value?: string | null;
+  declare assigned_user_fullname?: string | null;
+  declare owner_fullname?: string | null;
+  declare reporter_fullname?: string | null;
 
   /** A case carries the time it reached this device, whatever times its back end gave it. */
   override onInsert(): void {

@@ -50,6 +50,7 @@ export class Task extends entity(tasks) {
   declare account_linked_name?: string | null;
   declare account_linked_uuid?: string | null;
   declare calendar_event_subject?: string | null;
+  declare parent_task_subject?: string | null;
 
   /**
    * `due_datetime` as date pickers take and give it: ISO 8601 with the user's offset. Due times are kept to the

@@ -10,6 +10,9 @@ import { recordEditor } from '../../../shared/pages/record-editor';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
 import { approvalTone } from '../../../shared/ui/approval-tone';
 import { ACCOUNT_CARDS } from './account-cards';
+import { accountTaskList } from './account-task-list';
+import { assortmentPlanList } from './assortment-plan-list';
+import { caseList } from './case-list';
 import { contactList } from './contact-list';
 import { orderList } from './order-list';
 
@@ -40,7 +43,13 @@ export class AccountDetailPage {
   });
   protected readonly cards = ACCOUNT_CARDS;
   /** In the order of the screen. */
-  protected readonly lists: RelatedList<Account>[] = [orderList(), contactList()];
+  protected readonly lists: RelatedList<Account>[] = [
+    orderList(),
+    accountTaskList(),
+    contactList(),
+    caseList(),
+    assortmentPlanList(),
+  ];
 
   /** Another account begins its lists anew: the rows of the last one must not stand below it. */
   protected readonly shown = computed(() => [this.editor.record() ?? []].flat());

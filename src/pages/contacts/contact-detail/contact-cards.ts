@@ -1,7 +1,7 @@
 import type { Contact } from '../../../database/entities/contacts/contact';
 import { AccountSelectListModal } from '../../../shared/pickers/account-select-list-modal.component';
 import type { RecordCard, RecordField } from '../../../shared/pages/record-field';
-import { written } from '../../../shared/pages/record-texts';
+import { WRITTEN_FIELDS } from '../../../shared/pages/written-fields';
 
 const field = (
   label: string,
@@ -66,18 +66,7 @@ export const CONTACT_CARDS: RecordCard<Contact>[] = [
     title: 'common.systemInformation',
     fields: [
       { label: 'common.owner', name: 'owner_fullname', onlyShown: true },
-      {
-        label: 'common.createdBy',
-        name: 'created_at',
-        onlyShown: true,
-        text: (contact) => written(contact.created_by_fullname, contact.created_at),
-      },
-      {
-        label: 'common.modifiedBy',
-        name: 'updated_at',
-        onlyShown: true,
-        text: (contact) => written(contact.modified_by_fullname || contact.created_by_fullname, contact.updated_at),
-      },
+      ...WRITTEN_FIELDS,
       { label: 'common.status', name: 'status_value', list: 'SelectionContactStatus', wide: true },
     ],
   },
