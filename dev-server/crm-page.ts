@@ -4,8 +4,8 @@ import type { BackendData } from './data';
 
 /** The page that the CRM web application shows of an account. */
 export function accountPage(data: BackendData): Hono {
-  return new Hono().get('/account/:id', (c) => {
-    const account = data.table('accounts').where('id', Number(c.req.param('id')))[0];
+  return new Hono().get('/account/:uuid', (c) => {
+    const account = data.row('accounts', c.req.param('uuid'));
     if (!account) return c.notFound();
     const name = account['name'] as string;
     return c.html(

@@ -31,7 +31,7 @@ describe('the server', () => {
     ['/sqlite3.wasm', 200, 'application/wasm'],
     ['/missing.js', 404, 'text/plain'],
     ['/backends/distribution/sfa/ios/qa/latest-version.json', 200, 'application/json'],
-    ['/backends/crm/account/4001', 200, 'text/html'],
+    ['/backends/map/maps/place/52.1,5.1', 200, 'text/html'],
     ['/backends/api/api/accounts', 401, 'application/json'],
   ])('answers %s with %i and %s', async (path, status, type) => {
     const answer = await fetch(address + path);

@@ -1,11 +1,25 @@
 import { readFile } from 'node:fs/promises';
 import { Hono } from 'hono';
+import { html } from 'hono/html';
 
-/** In place of the map service: a script with as much of its interface as the app uses. */
+/** In place of the map services: a script with as much of its interface as the app uses, and a page for each place. */
 export function mapService(): Hono {
-  return new Hono().get('/api', async (c) => {
+  const app = new Hono();
+  app.get('/api', async (c) => {
     const script = await readFile(new URL('./map-script.js', import.meta.url), 'utf8');
     const callback = (c.req.query('callback') ?? '').replace(/\W/g, '');
     return c.body(`${script}\nwindow.${callback}();`, 200, { 'Content-Type': 'text/javascript' });
   });
+  app.get('/maps/place/:place', (c) => {
+    const place = c.req.param('place');
+    return c.html(
+      html`<!doctype html>
+        <html lang="en">
+          <meta charset="utf-8" />
+          <title>${place}</title>
+          <h1>${place}</h1>
+        </html>`,
+    );
+  });
+  return app;
 }

@@ -5,7 +5,8 @@ import { visit } from './visits';
 
 /** Visits outside any plan, from some weeks ago to some weeks ahead. */
 export function agenda(rows: NewRows, owner: number, accounts: NewRow[], campaign?: NewRow): NewRow[] {
-  const days = [-5, -3, -2, -1, 0, 1, 2].flatMap((week) => rows.time.week(week).workdays);
+  const workdays = [-5, -3, -2, -1, 0, 1, 2].flatMap((week) => rows.time.week(week).workdays);
+  const days = [...new Set([...workdays, rows.time.day(0)])].sort();
   return days.flatMap((day, place) =>
     [8, 13].map((hour, turn) => {
       const account = accounts[(place * 2 + turn) % accounts.length];

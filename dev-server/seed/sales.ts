@@ -45,6 +45,9 @@ const WORK: Work[] = [
   { owner: COATINGS_QUORVANE, hasAgenda: true, takesOrders: true },
 ];
 
+/** At how many accounts of each representative the campaigns aim. */
+const TARGETED = 30;
+
 /** What the representatives work with beside their accounts: products, campaigns, surveys, visits, orders and so on. */
 export function sales(
   rows: NewRows,
@@ -80,7 +83,7 @@ export function sales(
 
 function workOf(rows: NewRows, market: Catalogue, team: Work[], units: NewRow[], accountsOf: AccountsOf): void {
   const asked = surveys(rows, market);
-  const targets = team.flatMap(({ owner }) => accountsOf(owner).slice(0, 30));
+  const targets = team.flatMap(({ owner }) => accountsOf(owner).slice(0, TARGETED));
   const { visited, stockCount, promotions } = campaigns(rows, market, asked, targets);
   for (const { owner, plansBy, hasAgenda, takesOrders } of team) {
     const accounts = accountsOf(owner);
@@ -89,7 +92,7 @@ function workOf(rows: NewRows, market: Catalogue, team: Work[], units: NewRow[],
     responses(rows, asked.store, planned);
     if (plansBy === 'week') templates(rows, owner, accountsOf(owner, AccountType3.SSO));
     if (hasAgenda) {
-      const visits = agenda(rows, owner, accounts, visited);
+      const visits = agenda(rows, owner, accounts.slice(0, TARGETED), visited);
       responses(rows, asked.shelfCheck, visits, visited);
       storeChecks(rows, market, visits, stockCount);
     }

@@ -1,4 +1,5 @@
 import { AccountType3 } from '../../src/database/entities/accounts/account';
+import { VisitStatus } from '../../src/database/entities/visits/visit';
 import type { BackendOptions } from '../backend-parts';
 import type { BackendClock } from '../clock';
 import type { BackendData } from '../data';
@@ -97,5 +98,9 @@ export function seed(data: BackendData, clock: BackendClock, options: BackendOpt
   specifications(sold, systemSets, specifier);
   specifications(sold, systemSets, { owner: SPECIFIER_UK, manager: MANAGER_UK, count: 8, projects: british });
   foreignSpecifications(sold, systemSets, specifier, REP_QUORVANE);
+  const prepared = sold.tables['visits'].filter(
+    (visit) => !visit['visit_plan_id'] && visit['status_id'] === VisitStatus.PLANNED,
+  );
+  others.tasks.push(...tasks(random, time, prepared, 'Visit', others.tasks.length + 1));
   for (const [table, list] of Object.entries({ ...rows, ...others, ...sold.tables })) data.load(table, list);
 }

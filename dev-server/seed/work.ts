@@ -18,20 +18,26 @@ const SUBJECTS = [
 const BUILDINGS = ['School', 'Apartments', 'Town hall', 'Care home', 'Station', 'Sports hall', 'Warehouse', 'Museum'];
 const WORKS = ['renovation', 'new construction', 'façade', 'maintenance'];
 
-/** Tasks of some accounts, due in the weeks around today. */
-export const tasks = (random: Random, time: SeedTime, accounts: readonly NewRow[]): NewRow[] =>
-  accounts.map((account, place) => {
+/** A task for each of some accounts or visits, due in the weeks around today. */
+export const tasks = (
+  random: Random,
+  time: SeedTime,
+  records: readonly NewRow[],
+  model: 'Account' | 'Visit' = 'Account',
+  firstId = 1,
+): NewRow[] =>
+  records.map((record, place) => {
     const due = random.between(-21, 14);
     const isDone = due > 0 && random.chance(0.7);
     return {
-      id: account.id,
+      id: firstId + place,
       uuid: random.uuid(),
       ...time.written(Math.abs(due) + 5),
-      owner_id: account['owner_id'],
-      created_by_id: account['owner_id'],
-      taskable_type: modelType('Account'),
-      taskable_id: account.id,
-      account_id: account.id,
+      owner_id: record['owner_id'],
+      created_by_id: record['owner_id'],
+      taskable_type: modelType(model),
+      taskable_id: record.id,
+      account_id: model === 'Account' ? record.id : record['account_id'],
       project_id: 0,
       subject: SUBJECTS[place % SUBJECTS.length],
       start_datetime: time.ago(due + 2),

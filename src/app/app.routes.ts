@@ -5,7 +5,7 @@ import { authGuard } from './auth.guard';
 const notBuilt = () => import('../shared/ui/not-built.page').then((file) => file.NotBuiltPage);
 
 /** Areas whose screens come later, with every address below them. */
-const LATER = ['activities', 'campaigns', 'sfa'];
+const LATER = ['sfa', 'surveys'];
 
 const screens: Routes = [
   {
@@ -68,6 +68,11 @@ const screens: Routes = [
     path: 'specifications',
     canActivate: [authGuard],
     loadChildren: () => import('../pages/specifications/specifications.routes').then((file) => file.routes),
+  },
+  {
+    path: 'campaigns',
+    canActivate: [authGuard],
+    loadChildren: () => import('../pages/campaigns/campaigns.routes').then((file) => file.routes),
   },
   {
     path: 'sfa-talu',

@@ -11,7 +11,7 @@ export class CampaignSurveyService extends BaseLocalModelService<CampaignSurvey>
 
   getSurveysByCampaignId(campaignId: number): Promise<Survey[]> {
     return this.databaseService.getRepository(Survey).find({
-      sql: 'surveys.id IN (SELECT survey_id FROM campaign_surveys WHERE campaign_id = ?)',
+      sql: 'surveys.deleted_at IS NULL AND surveys.id IN (SELECT survey_id FROM campaign_surveys WHERE campaign_id = ?)',
       values: [campaignId],
     });
   }

@@ -4,6 +4,7 @@ import { AppName, AppStateService } from '../../core/app-state.service';
 import { Attendee } from '../../database/entities/visits/attendee';
 import type { Visit } from '../../database/entities/visits/visit';
 import { liveIds } from '../../database/sql';
+import { joinById } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
@@ -123,6 +124,21 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
   getVisitAttendeesP({ visit, ignoreDeleted = true }: { visit: Pick<Visit, 'uuid'>; ignoreDeleted?: boolean }) {
     const ofVisit = { targetable_type: VISIT, targetable_uuid: visit.uuid };
     return this.findLocalP(ignoreDeleted ? { ...ofVisit, deleted_at: null } : ofVisit);
+  }
+
+  /** The users who take part in a visit, by name, each with the kind of his part. */
+  findColleagues(visitUuid: string): Promise<Attendee[]> {
+    const rules = [
+      { property: 'deleted_at', operator: '=', value: null },
+      { property: 'targetable_uuid', operator: '=', value: visitUuid },
+      { property: 'targetable_type', operator: '=', value: VISIT },
+      { property: 'attendable_type', operator: '=', value: USER },
+    ];
+    const orderBy = { sort: 'attendee.fullname' };
+    return this.findLocalWhereP({ condition: 'AND', rules, orderBy }, [
+      { table: 'users', alias: 'attendee', property: 'id', joinProperty: 'attendable_id' },
+      ...joinById('std_list_items', ['attendee_type']),
+    ]);
   }
 
   /** Who takes part in these visits, by name: first the users, then the contacts. */

@@ -21,7 +21,7 @@ export class VisitCampaignService extends BaseLocalModelService<VisitCampaign> {
 
   /** The running campaigns of a visit. */
   getActiveCampaignsByVisit(visitId: number): Promise<VisitCampaign[]> {
-    return this.findLocalP({ visit_id: visitId, 'status.id': CampaignStatus.ACTIVE }, [
+    return this.findLocalP({ visit_id: visitId, 'status.id': CampaignStatus.ACTIVE, 'campaign.deleted_at': null }, [
       { table: 'campaigns', alias: 'campaign', property: 'id', joinProperty: 'campaign_id' },
       { table: 'std_list_items', alias: 'status', property: 'id', joinProperty: 'campaign.status_id' },
     ]);

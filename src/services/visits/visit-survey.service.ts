@@ -9,8 +9,13 @@ export class VisitSurveyService extends BaseLocalModelService<VisitSurvey> {
   readonly modelType = VisitSurvey;
   readonly tableAlias = 'visit_survey';
 
-  /** Each with its survey, whose columns begin with "survey_". */
+  /** Those that still exist, each with its survey, whose columns begin with "survey_". */
   getSurveysByVisit(visitId: number): Promise<VisitSurvey[]> {
-    return this.findLocalP({ visit_id: visitId }, joinById('surveys', ['survey']));
+    const rules = [
+      { property: 'visit_id', operator: '=', value: visitId },
+      { property: 'survey.uuid', operator: '!=', value: null },
+      { property: 'survey.deleted_at', operator: '=', value: null },
+    ];
+    return this.findLocalWhereP({ condition: 'AND', rules }, joinById('surveys', ['survey']));
   }
 }

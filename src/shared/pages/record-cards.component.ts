@@ -60,6 +60,18 @@ const TEXT = { type: 'text', mode: 'text' } as const;
     :host {
       display: contents;
     }
+    app-field {
+      position: relative;
+    }
+    /* At the end of the label, with room for a finger around it. */
+    app-field .fill {
+      position: absolute;
+      top: -14px;
+      inset-inline-end: -12px;
+      padding: 14px 12px;
+      font-size: 0.78125rem;
+      line-height: 1.25;
+    }
   `,
 })
 export class RecordCardsComponent<Values extends object> {
@@ -190,7 +202,7 @@ export class RecordCardsComponent<Values extends object> {
   }
 
   /** Lays what was typed or chosen over the record, then what follows from it. */
-  private take({ also }: RecordField<Values>, values: object | undefined): void {
+  protected take({ also }: RecordField<Values>, values: object | undefined): void {
     if (!values) return;
     this.editor().merge(values);
     const more = also?.(this.editor().record()!);

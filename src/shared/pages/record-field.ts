@@ -40,6 +40,8 @@ export interface RecordField<Entity> {
   several?: true;
   /** What else changes with this field, from the record as it is then. An answer that has to be looked up may follow. */
   also?: (record: Entity) => object | Promise<object>;
+  /** A button beside the label that fills in values, such as the current time. Its label is a translation key. */
+  fill?: { label: string; values: () => object };
   /** What stands there in place of the bare value. */
   text?: (record: Entity) => string;
   /** The value as a status. */

@@ -19,6 +19,7 @@ import { closeOwnModal } from '../pickers/own-modal';
 import type { PickerService } from '../pickers/picker.service';
 import type { Choice } from '../ui/choice-dialog.component';
 import { FormModalComponent } from '../ui/form-modal.component';
+import { needsActivityTypes } from './activity-types';
 import { anHourAfter, endAfter } from './visit-times';
 
 interface NewVisit {
@@ -34,9 +35,6 @@ interface NewVisit {
   /** Ids as a JSON list. */
   activity_type_ids: string;
 }
-
-/** In these countries a visit says what it is about. */
-const WITH_ACTIVITY_TYPES = ['BE_DEFAULT', 'NL_DEFAULT'];
 
 /** Creates a visit on the back end, which fills in what follows from its account and campaign: only online. */
 @Component({
@@ -73,7 +71,7 @@ export class NewVisitModal implements OnInit {
     values: () => this.firstValues(),
     required: () => [
       ...(['subject', 'account_id', 'location', 'description'] as const),
-      ...(this.me.user()?.hasRoles(WITH_ACTIVITY_TYPES) ? (['activity_type_ids'] as const) : []),
+      ...(needsActivityTypes(this.me.user()) ? (['activity_type_ids'] as const) : []),
     ],
     incomplete: null,
     save: (visit) => this.create(visit),

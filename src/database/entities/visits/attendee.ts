@@ -22,6 +22,9 @@ export const attendees = syncableTable(
 
 /** A user or contact (`attendable_…`) who takes part in a visit (`targetable_…`). */
 export class Attendee extends entity(attendees) {
+  declare attendee_fullname?: string | null;
+  declare attendee_type_i18n_key?: string | null;
+
   get visit_id(): number | null {
     return this.targetable_id;
   }

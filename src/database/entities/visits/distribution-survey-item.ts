@@ -8,4 +8,8 @@ export const distributionSurveyItems = syncableTable('distribution_survey_items'
 });
 
 /** One product line of a distribution survey. */
-export class DistributionSurveyItem extends entity(distributionSurveyItems) {}
+export class DistributionSurveyItem extends entity(distributionSurveyItems) {
+  declare product_name?: string | null;
+  declare product_native_name?: string | null;
+  declare distribution_survey_taken_datetime?: string | null;
+}

@@ -9,4 +9,8 @@ export const pricingSurveyItems = syncableTable('pricing_survey_items', {
 });
 
 /** One product line of a pricing survey. */
-export class PricingSurveyItem extends entity(pricingSurveyItems) {}
+export class PricingSurveyItem extends entity(pricingSurveyItems) {
+  declare product_name?: string | null;
+  declare product_native_name?: string | null;
+  declare pricing_survey_taken_datetime?: string | null;
+}

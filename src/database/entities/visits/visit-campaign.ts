@@ -8,4 +8,9 @@ export const visitCampaigns = sqliteTable('visit_campaigns', {
 });
 
 /** Links a visit to a campaign; derived on the device and never sent. */
-export class VisitCampaign extends entity(visitCampaigns, PlainEntity) {}
+export class VisitCampaign extends entity(visitCampaigns, PlainEntity) {
+  declare campaign_name?: string | null;
+  declare campaign_uuid?: string | null;
+  declare campaign_start_date?: string | null;
+  declare campaign_end_date?: string | null;
+}

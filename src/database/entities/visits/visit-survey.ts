@@ -12,4 +12,7 @@ export const visitSurveys = sqliteTable(
 );
 
 /** Links a visit to a survey that applies to it; derived on the device and never sent. */
-export class VisitSurvey extends entity(visitSurveys, PlainEntity) {}
+export class VisitSurvey extends entity(visitSurveys, PlainEntity) {
+  declare survey_title?: string | null;
+  declare survey_uuid?: string | null;
+}

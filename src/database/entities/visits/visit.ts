@@ -66,6 +66,22 @@ const isTaken = (time: string | null) => !!time && time !== 'N/A';
 
 /** One visit of a user to an account, planned or ad hoc, with its check-in and check-out. */
 export class Visit extends entity(visits) {
+  declare account_name?: string | null;
+  declare account_uuid?: string | null;
+  declare account_primary_address_lat?: string | null;
+  declare account_primary_address_lon?: string | null;
+  declare calendar_event_uuid?: string | null;
+  declare calendar_event_subject?: string | null;
+  declare calendar_event_location?: string | null;
+  declare calendar_event_start?: string | null;
+  declare calendar_event_end?: string | null;
+  declare campaign_name?: string | null;
+  declare campaign_description?: string | null;
+  declare campaign_start_date?: string | null;
+  declare campaign_end_date?: string | null;
+  declare campaign_objective?: string | null;
+  declare campaign_conclusion?: string | null;
+
   get is_checkin_done(): boolean {
     return isTaken(this.checkin_datetime);
   }
