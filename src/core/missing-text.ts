@@ -13,7 +13,7 @@ export class MissingText implements MissingTranslationHandler {
 
   handle({ key, translateService }: MissingTranslationHandlerParams): string {
     const group = KEY.exec(key)?.[1];
-    if (group && !this.told.has(key) && typeof translateService.instant(group) === 'object') {
+    if (group && !this.told.has(key) && translateService.hasTranslationKey(group)) {
       this.told.add(key);
       console.error(`There is no text "${key}".`);
     }

@@ -15,10 +15,11 @@ import { SyncSection } from '../../sync/sync-section';
 import { FactComponent } from '../ui/fact.component';
 import { singleAction } from '../ui/single-action';
 
+/** Of several models each user reads one. */
 const KINDS = {
-  [SyncSection.ACCOUNTS]: { service: MyAccountsService, texts: 'accounts.message.info' },
-  [SyncSection.ORDERS]: { service: DirectOrderService, texts: 'directOrders.messages' },
-  [SyncSection.VISITS]: { service: VisitService, texts: 'visits.message.info' },
+  [SyncSection.ACCOUNTS]: { service: MyAccountsService, models: ['my-account'], texts: 'accounts.message.info' },
+  [SyncSection.ORDERS]: { service: DirectOrderService, models: ['direct-orders'], texts: 'directOrders.messages' },
+  [SyncSection.VISITS]: { service: VisitService, models: ['visits', 'my-visits'], texts: 'visits.message.info' },
 };
 
 /**
@@ -83,8 +84,11 @@ export class ResyncDataComponent {
 
   protected readonly tell = singleAction(async (tap: Event) => {
     this.tap.set(tap);
-    const service = this.injector.get<MyAccountsService | DirectOrderService | VisitService>(this.kind().service);
-    const [count, latest] = await Promise.all([service.countWhereP(), this.dates.latest(service.modelStorageKey)]);
-    this.facts.set({ count, latest: latest ? DateTimeHelper.relativeFromNow({ utcDateTimeString: latest }) : '' });
+    const { service, models } = this.kind();
+    const count = await this.injector.get<MyAccountsService | DirectOrderService | VisitService>(service).countWhereP();
+    const dates = await Promise.all(models.map((model) => this.dates.latest(model)));
+    const latest = dates.map((date) => date ?? '').sort().at(-1)!; // prettier-ignore
+    const isRead = latest > this.dates.initial;
+    this.facts.set({ count, latest: isRead ? DateTimeHelper.relativeFromNow({ utcDateTimeString: latest }) : '' });
   }, 'resync');
 }
