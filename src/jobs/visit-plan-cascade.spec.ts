@@ -129,6 +129,18 @@ it('hears of a rejection though the answer to its request was lost, and submits 
   expect(await app.get(ApprovalService).findLocalP({ comment: 'Too few' })).toHaveLength(1);
 });
 
+it("brings the manager's comment though no synchronisation came between submission and rejection", async () => {
+  const app = await planVisits();
+  await ask(app, REQUEST_APPROVAL);
+  now += 60_000;
+  const { manager, step } = await decide(STEP_REJECTED, 'Too few');
+  await run(manager, 'approvals', step);
+  await app.get(VisitPlanService).synchronizeP();
+  await app.get(ApprovalService).synchronizeP();
+  expect(await here(app)).toMatchObject({ approval_status_id: REJECTED });
+  expect(await app.get(ApprovalService).findLocalP({ comment: 'Too few' })).toHaveLength(1);
+});
+
 it('lets only drafts become planned, once the back end has approved the plan', async () => {
   const app = await planVisits('telesales.sfa');
   expect(await run(app, 'visit_plans', PLAN)).toBe(true);

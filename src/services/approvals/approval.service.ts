@@ -16,13 +16,13 @@ const stepsOf = ({ table, type }: Approvable): ParentRows => ({
 
 /**
  * Steps of the records that wait for a decision. They may be older than the last read, as they belong to the approver.
- * A step that waits here is read as well after its record was decided, or nobody would learn why.
+ * Those of rejected records tell why, and a step that waits here is read as well after its record was decided.
  */
 export const openStepsOf = (kind: Approvable): ParentRows => ({
   ...stepsOf(kind),
   ids:
-    `${stepsOf(kind).ids} AND (approval_status_id = ${ApprovalStatus.IN_APPROVAL} OR EXISTS (SELECT 1 FROM approvals ` +
-    `WHERE approvable_id = t.id AND approvable_type = ? AND status_id = ${ApprovalStepStatus.PENDING}))`,
+    `${stepsOf(kind).ids} AND (approval_status_id IN (${ApprovalStatus.IN_APPROVAL}, ${ApprovalStatus.REJECTED}) ` +
+    `OR EXISTS (SELECT 1 FROM approvals WHERE approvable_id = t.id AND approvable_type = ? AND status_id = ${ApprovalStepStatus.PENDING}))`,
   values: [kind.type],
   always: true,
 });
