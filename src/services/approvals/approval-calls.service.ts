@@ -107,7 +107,7 @@ export class ApprovalCalls {
         continue;
       }
       await this.adoptState(kind, record, there!);
-      if (status === ApprovalStatus.REJECTED) await this.tellRejection(kind, record);
+      if (status === ApprovalStatus.REJECTED) await this.tellRejection(kind, record.uuid);
       else if (kind === DIRECT_ORDER && options.showUiFeedback) await this.tellSubmission(status);
       isRejected ||= status === ApprovalStatus.REJECTED;
     }
@@ -137,10 +137,31 @@ export class ApprovalCalls {
     return status;
   }
 
-  /** The approval steps of a record, as the back end has them. */
-  findSteps({ type }: Approvable, id: number): Promise<RemoteRow[]> {
+  /** Takes over the approval steps of a record. Those that are only here stay. */
+  async adoptSteps({ type }: Approvable, id: number): Promise<void> {
+    const now = DateTimeHelper.utcSqlDateTimeString();
     const query = and(rule('approvable_type', 'equal', type, 'string'), rule('approvable_id', 'equal', id));
-    return this.api.rows(this.api.url('approvals'), { query });
+    const steps = (await this.api.rows(this.api.url('approvals'), { query })).map((step) => ({
+      ...step,
+      synced_at: DateTimeHelper.latest(now, step['updated_at'] as string),
+      noRefreshUpdateAt: true,
+    }));
+    await this.database.getRepository(Approval).save(steps);
+    this.views.setUUidsMap({ uuidsMap: { approvals: 'approvals' } });
+  }
+
+  /** Tells the user that a record was rejected, and why. Its steps are here. */
+  async tellRejection({ table, type }: Approvable, uuid: string): Promise<void> {
+    const account = table === DIRECT_ORDER.table ? '(SELECT name FROM accounts WHERE id = account_id)' : 'NULL';
+    const comment =
+      'SELECT comment FROM approvals WHERE approvable_type = ? AND approvable_id = t.id AND status_id = ? ' +
+      'ORDER BY updated_at DESC, id DESC LIMIT 1';
+    const [[id, accountName, approvalRejection]] = await this.database.rows({
+      sql: `SELECT id, ${account}, ifnull((${comment}), '') FROM ${table} AS t WHERE uuid = ?`,
+      values: [type, ApprovalStepStatus.REJECTED, uuid],
+    });
+    const parameters = { id, accountName, approvalRejection };
+    this.utility.presentI18nToast({ key: REJECTED[table], color: 'warning', parameters });
   }
 
   private async call(kind: Approvable, record: ApprovableRecord, options: ApprovalOptions): Promise<boolean> {
@@ -237,19 +258,6 @@ export class ApprovalCalls {
     this.utility.presentI18nToast({ ...FAILED[table][call], parameters: { visitPlan: name } });
   }
 
-  private async tellRejection({ table, type }: Approvable, { uuid }: SyncableEntity): Promise<void> {
-    const account = table === DIRECT_ORDER.table ? '(SELECT name FROM accounts WHERE id = account_id)' : 'NULL';
-    const comment =
-      'SELECT comment FROM approvals WHERE approvable_type = ? AND approvable_id = t.id AND status_id = ? ' +
-      'ORDER BY updated_at DESC LIMIT 1';
-    const [[id, accountName, approvalRejection]] = await this.database.rows({
-      sql: `SELECT id, ${account}, ifnull((${comment}), '') FROM ${table} AS t WHERE uuid = ?`,
-      values: [type, ApprovalStepStatus.REJECTED, uuid],
-    });
-    const parameters = { id, accountName, approvalRejection };
-    this.utility.presentI18nToast({ key: REJECTED[table], color: 'warning', parameters });
-  }
-
   private async tellSubmission(status: ApprovalStatus): Promise<void> {
     const user = await this.users.getAuthenticatedUserP();
     const byEmail = user?.hasPermissions([Permission.ORDER_INTEGRATION_EMAIL_DIRECT_ORDERS]);
@@ -258,18 +266,6 @@ export class ApprovalCalls {
       [ApprovalStatus.APPROVED]: byEmail ? 'orderSubmittedEmail' : 'orderSubmitted',
     };
     if (texts[status]) this.utility.presentI18nToast({ key: `orderDetail.message.info.${texts[status]}` });
-  }
-
-  /** Steps that are only here stay. */
-  private async adoptSteps(kind: Approvable, id: number): Promise<void> {
-    const now = DateTimeHelper.utcSqlDateTimeString();
-    const steps = (await this.findSteps(kind, id)).map((step) => ({
-      ...step,
-      synced_at: DateTimeHelper.latest(now, step['updated_at'] as string),
-      noRefreshUpdateAt: true,
-    }));
-    await this.database.getRepository(Approval).save(steps);
-    this.views.setUUidsMap({ uuidsMap: { approvals: 'approvals' } });
   }
 
   private table({ table }: Approvable): LocalTable<ApprovableRecord> {

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { UtilityService } from '../../core/utility.service';
-import { ApprovalStatus, ApprovalStepStatus } from '../../database/entities/approvals/approval';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { HttpFailure } from '../../platform/native-http';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
@@ -42,18 +42,12 @@ export class DirectOrderApprovalService extends ApprovalService {
   }
 
   private async tellDecision(order: RemoteRow): Promise<void> {
+    if (order['approval_status_id'] === ApprovalStatus.REJECTED) {
+      await this.calls.adoptSteps(DIRECT_ORDER, order['id'] as number);
+      return this.calls.tellRejection(DIRECT_ORDER, order['uuid'] as string);
+    }
     const account = order['account'] as { data?: { name?: string } } | undefined;
     const parameters = { id: order['id'], accountName: account?.data?.name };
-    if (order['approval_status_id'] === ApprovalStatus.APPROVED) {
-      this.utility.presentI18nToast({ key: 'directOrders.messages.orderApproved', parameters });
-      return;
-    }
-    const steps = await this.calls.findSteps(DIRECT_ORDER, order['id'] as number);
-    const rejection = steps.find((step) => step['status_id'] === ApprovalStepStatus.REJECTED);
-    this.utility.presentI18nToast({
-      key: 'directOrders.messages.orderRejected',
-      color: 'warning',
-      parameters: { ...parameters, approvalRejection: rejection?.['comment'] ?? '' },
-    });
+    this.utility.presentI18nToast({ key: 'directOrders.messages.orderApproved', parameters });
   }
 }

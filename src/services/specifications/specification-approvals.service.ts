@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
-import { DatabaseService } from '../../database/database.service';
-import { Approval, ApprovalStatus, ApprovalStepStatus } from '../../database/entities/approvals/approval';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { Specification } from '../../database/entities/specifications/specification';
 import { isConnectionLost } from '../../sync/remote-api.service';
 import { SPECIFICATION } from '../approvals/approvables';
@@ -15,7 +14,6 @@ const SECTION = 'updating-specifications-in-approval';
 @Injectable({ providedIn: 'root' })
 export class SpecificationApprovals {
   private readonly calls = inject(ApprovalCalls);
-  private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
   private readonly specifications = inject(SpecificationService);
   private readonly utility = inject(UtilityService);
@@ -39,26 +37,11 @@ export class SpecificationApprovals {
     const there = await this.specifications.checkForRemoteDeletedSpecification(specification.uuid);
     if (!there || there['approval_status_id'] === ApprovalStatus.IN_APPROVAL) return;
     const status = await this.calls.adoptState(SPECIFICATION, specification, there);
-    if (uiFeedback) await this.tellDecision(specification.id, status);
-  }
-
-  private async tellDecision(id: number | null, status: ApprovalStatus | null): Promise<void> {
+    if (!uiFeedback) return;
+    const parameters = { id: specification.id };
     if (status === ApprovalStatus.APPROVED) {
-      this.utility.presentI18nToast({ key: 'specifications.message.info.specificationApproved', parameters: { id } });
+      this.utility.presentI18nToast({ key: 'specifications.message.info.specificationApproved', parameters });
     }
-    if (status !== ApprovalStatus.REJECTED) return;
-    const [rejection] = await this.database.getRepository(Approval).findWhere({
-      condition: 'AND',
-      rules: [
-        { property: 'approvable_type', operator: '=', value: SPECIFICATION.type },
-        { property: 'approvable_id', operator: '=', value: id },
-        { property: 'status_id', operator: '=', value: ApprovalStepStatus.REJECTED },
-      ],
-      orderBy: { sort: 'updated_at DESC, id', order: 'DESC' },
-      limit: 1,
-    });
-    const key = 'specifications.message.info.specificationRejected';
-    const parameters = { id, approvalRejection: rejection?.comment ?? '' };
-    this.utility.presentI18nToast({ key, color: 'warning', parameters });
+    if (status === ApprovalStatus.REJECTED) await this.calls.tellRejection(SPECIFICATION, specification.uuid);
   }
 }

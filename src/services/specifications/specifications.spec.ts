@@ -223,7 +223,7 @@ it('tells of decisions with the reason of the latest rejection, whatever becomes
     'e waiting': ApprovalStatus.IN_APPROVAL,
   });
   expect(told.mock.calls.map(([{ key, parameters }]) => [key.split('.').at(-1), parameters])).toEqual([
-    ['specificationRejected', { id: rejected.id, approvalRejection: 'no photo' }],
+    ['specificationRejected', { id: rejected.id, accountName: null, approvalRejection: 'no photo' }],
     ['specificationApproved', { id: backend.data.row('specifications', 'd approved')!.id }],
   ]);
 });
