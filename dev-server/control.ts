@@ -5,7 +5,7 @@ import { decisions } from './decisions';
 import { Refusal } from './refusal';
 import { body } from './body';
 
-/** For journeys in a browser: faults, the clock, and the rows as a colleague on the server changes them. */
+/** For journeys in a browser: faults, the clock, the rows as a colleague on the server changes them, and new versions. */
 export function control(backend: Backend): Hono {
   const { faults, clock, data, log, refused } = backend;
   const app = new Hono();
@@ -43,6 +43,10 @@ export function control(backend: Backend): Hono {
     return c.body(null, 204);
   });
   app.route('/', decisions(data));
+  app.put('/app-version', async (c) => {
+    backend.latestVersion = String((await body(c.req))['version']);
+    return c.body(null, 204);
+  });
   app.put('/refused/:uuid', (c) => {
     refused.add(c.req.param('uuid'));
     return c.body(null, 204);

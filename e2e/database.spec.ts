@@ -8,7 +8,7 @@ const USER = 'rep.quorvane';
 // names no icon.
 test.use({ allowedErrors: /NoModificationAllowedError|QuotaExceededError|SQLITE_IOERR|favicon\.ico/ });
 
-const greeting = (page: Page) => page.getByRole('heading', { name: 'Hello, Eva' });
+const home = (page: Page) => page.locator('app-page-dashboard');
 const tryAgain = (page: Page) => page.getByRole('button', { name: 'Try again' });
 
 test('a reload finds the data again, and a second window waits for the first to close', async ({ page, context }) => {
@@ -16,14 +16,14 @@ test('a reload finds the data again, and a second window waits for the first to 
   await login.open();
   await login.logIn(USER);
   await page.reload();
-  await expect(greeting(page)).toBeVisible();
+  await expect(home(page)).toBeVisible();
 
   const second = await context.newPage();
   await second.goto('/');
   await expect(second.getByText('The app is already open in another window.')).toBeVisible();
   await page.close();
   await tryAgain(second).click();
-  await expect(greeting(second)).toBeVisible();
+  await expect(home(second)).toBeVisible();
 });
 
 /** Writes over the user's files, but not over the names that their store keeps at the start of each. */
@@ -81,5 +81,5 @@ test('a device without room is told so, and opens once there is some', async ({ 
   await expect(page.getByText('This device has no room left.')).toBeVisible();
   await devtools.send('Storage.overrideQuotaForOrigin', { origin: baseURL! });
   await tryAgain(page).click();
-  await expect(greeting(page)).toBeVisible();
+  await expect(home(page)).toBeVisible();
 });

@@ -3,23 +3,17 @@ import { LoginPage } from './pages/login-page';
 import { SideMenu } from './pages/side-menu';
 
 const EDITIONS = [
-  {
-    edition: 'quorvane',
-    user: 'rep.quorvane',
-    greeting: 'Hello, Eva',
-    entry: 'Account Management',
-    next: 'deco.quorvane',
-  },
-  { edition: 'sfa', user: 'manager.sfa', greeting: 'Hello, Katalin', entry: 'My Visit Plans', next: 'rep.sfa' },
+  { edition: 'quorvane', user: 'rep.quorvane', entry: 'Account Management', next: 'deco.quorvane' },
+  { edition: 'sfa', user: 'manager.sfa', entry: 'My Visit Plans', next: 'rep.sfa' },
 ] as const;
 
-for (const { edition, user, greeting, entry, next } of EDITIONS) {
+for (const { edition, user, entry, next } of EDITIONS) {
   test(`${edition}: from the login to the settings and back, then another user`, async ({ page }) => {
     const login = new LoginPage(page);
     const menu = new SideMenu(page);
     await login.open(edition);
     await login.logIn(user);
-    await expect(page.getByRole('heading', { name: greeting })).toBeVisible();
+    await expect(page.locator('app-page-dashboard')).toBeVisible();
     await menu.open();
     await expect(menu.entries.filter({ hasText: entry })).toBeVisible();
     await menu.entries.filter({ hasText: 'Settings' }).click();
@@ -28,7 +22,7 @@ for (const { edition, user, greeting, entry, next } of EDITIONS) {
     await page.reload();
     await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
     await page.getByRole('button', { name: 'Back' }).click();
-    await expect(page.getByRole('heading', { name: greeting })).toBeVisible();
+    await expect(page.locator('app-page-dashboard')).toBeVisible();
 
     await menu.logOut();
     await expect(login.username).toBeVisible();
@@ -74,7 +68,7 @@ test('a link opens its screen, and from there the way back leads to the dashboar
   await page.close();
   await tab.goto('/settings');
   await tab.getByRole('button', { name: 'Back' }).click();
-  await expect(tab.getByRole('heading', { name: 'Hello, Eva' })).toBeVisible();
+  await expect(tab.locator('app-page-dashboard')).toBeVisible();
 });
 
 test('back closes the open menu before it leaves a screen, and a double tap leaves only one', async ({ page }) => {
@@ -99,7 +93,7 @@ test('who is logged in starts offline', async ({ page }) => {
   await login.logIn('rep.quorvane');
   await page.evaluate(() => localStorage.setItem('network', 'offline'));
   await page.reload();
-  await expect(page.getByRole('heading', { name: 'Hello, Eva' })).toBeVisible();
+  await expect(page.locator('app-page-dashboard')).toBeVisible();
   const menu = new SideMenu(page);
   await menu.open();
   await expect(menu.entries.first()).toBeVisible();

@@ -26,7 +26,7 @@ const { READY_USERS, READY_PASSWORD } = await tsImport('../dev-server/ready-user
 const width = Math.max(...READY_USERS.map(({ username }) => username.length));
 console.log(`
 The app is ready: ${address}
-Its edition Pellix SFA: ${address}/?version=sfa-1.0.0
+Its edition Pellix SFA: ${address}/?version=sfa
 
 Log in with the password ${READY_PASSWORD} as
 ${READY_USERS.map(({ username, purpose }) => `  ${username.padEnd(width)}  ${purpose}`).join('\n')}

@@ -15,7 +15,7 @@ export class LoginPage {
 
   /** In a browser the address chooses the edition, and the tab keeps it. */
   async open(edition: 'quorvane' | 'sfa' = 'quorvane'): Promise<void> {
-    await this.page.goto(edition === 'sfa' ? '/?version=sfa-1.0.0' : '/');
+    await this.page.goto(edition === 'sfa' ? '/?version=sfa' : '/');
     await expect(this.username).toBeVisible();
   }
 

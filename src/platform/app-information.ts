@@ -11,11 +11,15 @@ export class AppInformation {
     return (await App.getInfo()).version;
   }
 
-  /** Nothing is installed in a browser: the address names the version, and the tab keeps it when the address changes. */
+  /**
+   * Nothing is installed in a browser: the address names the version, or with "sfa" the edition alone, and the tab keeps
+   * it when the address changes.
+   */
   private browserVersion(): string {
     if (typeof window === 'undefined') return buildVersion;
     const given = new URLSearchParams(window.location.search).get('version');
     if (given) window.sessionStorage.setItem('version', given);
-    return given || window.sessionStorage.getItem('version') || buildVersion;
+    const version = given || window.sessionStorage.getItem('version') || buildVersion;
+    return version === 'sfa' ? `sfa-${buildVersion}` : version;
   }
 }

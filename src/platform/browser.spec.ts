@@ -27,6 +27,7 @@ it('takes the version from the address, keeps it for the tab, and else has the b
   expect(await at('?version=sfa-1.0.0')).toBe('sfa-1.0.0');
   expect(await at('?page=2')).toBe('sfa-1.0.0');
   expect(await at('?version=')).toBe('sfa-1.0.0');
+  expect(await at('?version=sfa')).toBe(`sfa-${buildVersion}`);
   sessionStorage.setItem('version', '');
   expect(await at('')).toBe(buildVersion);
 });

@@ -1,73 +1,133 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { ViewDidEnter, ViewWillEnter } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, computed, inject, Injector } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import type { ViewDidEnter } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { debounceTime, filter } from 'rxjs';
-import { LoggerService } from '../../core/logger.service';
-import { ViewUpdateService } from '../../database/view-update.service';
+import { calendarOutline, cartOutline } from 'ionicons/icons';
+import { AppName } from '../../core/app-state.service';
 import { SplashScreen } from '../../platform/splash-screen';
-import { AccountService } from '../../services/accounts/account.service';
 import { CurrentUser } from '../../session/current-user';
-import { LANGUAGE_TAG } from '../../shared/pipes/language-tag';
-import { CardComponent } from '../../shared/ui/card.component';
-import { FieldComponent } from '../../shared/ui/field.component';
-import { FieldsComponent } from '../../shared/ui/fields.component';
+import { Permission } from '../../session/permission';
+import { DateFormatPipe } from '../../shared/pipes/date-format.pipe';
+import { ActionBarComponent } from '../../shared/ui/action-bar.component';
+import { ActionComponent } from '../../shared/ui/action.component';
+import { jobRunning } from '../../shared/ui/job-running';
+import { ListStateComponent } from '../../shared/ui/list-state.component';
 import { PageComponent } from '../../shared/ui/page.component';
+import { singleAction } from '../../shared/ui/single-action';
+import { AgendaTodayComponent } from './agenda-today.component';
+import { CampaignActivitiesComponent } from './campaign-activities.component';
+import { currentDay } from './current-day';
+import { NewVersionComponent } from './new-version.component';
+import { VisitsOverviewComponent } from './visits-overview.component';
 
-/** A synchronisation writes many times a second. */
-const PAUSE = 500;
-
+/** Where everybody begins: what is on today. Each section loads its code when it is drawn. */
 @Component({
-  selector: 'app-dashboard',
+  selector: 'app-page-dashboard',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [CardComponent, FieldComponent, FieldsComponent, PageComponent, TranslatePipe],
-  template: `<app-page [titleText]="'dashboard.greeting' | translate: { name: currentUser.user()?.firstname }">
-    <app-card>
-      <app-fields>
-        @if (currentUser.app(); as info) {
-          <app-field label="dashboard.edition" [value]="info.name" />
-          <app-field label="dashboard.version" [value]="info.version" />
+  imports: [
+    ActionBarComponent,
+    ActionComponent,
+    AgendaTodayComponent,
+    CampaignActivitiesComponent,
+    DateFormatPipe,
+    IonButton,
+    IonIcon,
+    ListStateComponent,
+    NewVersionComponent,
+    PageComponent,
+    RouterLink,
+    TranslatePipe,
+    VisitsOverviewComponent,
+  ],
+  template: `<app-page
+    [untitled]="!isSfa()"
+    [titleText]="('dashboard.home' | translate) + ': ' + (today() | dateFormat: 'MMMMDo')"
+  >
+    @if (isSfa()) {
+      <ion-button
+        slot="actions"
+        fill="clear"
+        size="small"
+        routerLink="/sfa-talu/agenda"
+        [attr.aria-label]="'dashboard.navigation.agenda' | translate"
+      >
+        <ion-icon slot="icon-only" [icon]="icons.calendar" aria-hidden="true" />
+      </ion-button>
+    }
+    @defer (on immediate) {
+      <app-new-version />
+    }
+    @if (isSfa()) {
+      @defer (on immediate) {
+        <app-agenda-today [day]="today()" />
+      }
+    } @else if (seesVisits() || seesCampaigns()) {
+      @if (job()) {
+        <p class="updating" role="status">{{ 'dashboard.updating' | translate }}</p>
+      }
+      <div [hidden]="job()">
+        @if (seesVisits()) {
+          @defer (when !job()) {
+            <app-visits-overview [day]="today()" />
+          }
         }
-        <app-field label="dashboard.accounts" [value]="accountsText()" />
-      </app-fields>
-    </app-card>
+        @if (seesCampaigns()) {
+          @defer (when !job()) {
+            <app-campaign-activities />
+          }
+        }
+      </div>
+    } @else {
+      <app-list-state state="empty" text="dashboard.empty" />
+    }
+    @if (isSfa()) {
+      <app-action-bar slot="footer">
+        <app-action label="dashboard.navigation.agenda" link="/sfa-talu/agenda" [icon]="icons.calendar" />
+        @if (takesOrders()) {
+          <app-action
+            label="dashboard.navigation.createOrder"
+            [icon]="icons.cart"
+            [disabled]="newOrder.running()"
+            (tapped)="newOrder.start()"
+          />
+        }
+      </app-action-bar>
+    }
   </app-page>`,
+  styleUrl: './dashboard.page.scss',
 })
-export class DashboardPage implements ViewWillEnter, ViewDidEnter {
-  private readonly accountService = inject(AccountService);
-  private readonly language = inject(LANGUAGE_TAG);
-  private readonly logger = inject(LoggerService);
+export class DashboardPage implements ViewDidEnter {
+  private readonly injector = inject(Injector);
+  private readonly me = inject(CurrentUser);
   private readonly splashScreen = inject(SplashScreen);
-  private readonly accounts = signal<number | null>(null);
 
-  protected readonly currentUser = inject(CurrentUser);
-  protected readonly accountsText = computed(() => this.accounts()?.toLocaleString(this.language()));
+  protected readonly icons = { calendar: calendarOutline, cart: cartOutline };
+  protected readonly today = currentDay();
+  protected readonly isSfa = computed(() => this.me.edition() === AppName.SFA);
 
-  constructor() {
-    inject(ViewUpdateService)
-      .uuidsMap$.pipe(
-        filter((uuids) => Object.values(uuids).includes('accounts')),
-        debounceTime(PAUSE),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => void this.countAccounts());
-  }
+  /** While it runs the sections would show half of the data. */
+  protected readonly job = jobRunning();
+  protected readonly seesVisits = computed(() =>
+    this.me.may(Permission.VISIT_PLANNING_MANAGEMENT_PELLIX_SFA_APP, Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP),
+  );
+  protected readonly seesCampaigns = computed(() =>
+    this.me.may(Permission.READ_ACTIVE_CAMPAIGNS_AND_ACTIVITIES_DASHBOARD_WIDGETS),
+  );
+  protected readonly takesOrders = computed(
+    () =>
+      this.me.may(Permission.ORDERING_PELLIX_SFA_APP) &&
+      !this.me.may(Permission.HIDE_CREATE_ORDER_BUTTON_PELLIX_SFA_APP),
+  );
 
-  ionViewWillEnter(): void {
-    void this.countAccounts();
-  }
+  protected readonly newOrder = singleAction(async () => {
+    const { CreateOrderService } = await import('./create-order.service');
+    await this.injector.get(CreateOrderService).start();
+  }, 'dashboard');
 
   /** The start of the app ends here: the splash screen has covered it until now. */
   ionViewDidEnter(): void {
     void this.splashScreen.hide();
-  }
-
-  private async countAccounts(): Promise<void> {
-    try {
-      const rules = [{ property: 'deleted_at', operator: '=', value: null }];
-      this.accounts.set(await this.accountService.countWhereP({ condition: 'AND', rules }));
-    } catch (error) {
-      void this.logger.warn('The accounts could not be counted.', { section: 'dashboard', error });
-    }
   }
 }

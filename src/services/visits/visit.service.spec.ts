@@ -58,7 +58,7 @@ describe('the calendar', () => {
     const shown = await app.get(VisitService).findCalendarVisits('2024-05-01', '2024-05-31');
     expect(shown.map(({ uuid }) => uuid)).toEqual(['fair', 'overnight', 'first', 'last']);
     const stored = await app.get(VisitService).getVisitSchedule('2024-05-01 00:00:00', '2024-05-31 23:59:59');
-    expect(names(stored).sort()).toEqual(['after', 'last']);
+    expect(stored.map(({ uuid }) => uuid).sort()).toEqual(['after', 'last']);
   });
 
   it('shows the user what he has to do on a day or in its month', async () => {

@@ -39,6 +39,12 @@ export interface AvailableCampaignSurveys {
 export type CalendarVisit = Pick<Visit, 'uuid' | 'owner_id' | 'status_id' | 'location'> &
   Pick<CalendarEvent, 'subject' | 'start' | 'end' | 'is_all_day_event'>;
 
+export interface ScheduledVisit {
+  uuid: string;
+  status_id: number | null;
+  start: string;
+}
+
 const is = (property: string, value: unknown): WhereRule => ({ property, operator: '=', value });
 
 /** Visits, each with its time: one calendar event, which points back at it and travels with it. */
@@ -122,15 +128,19 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return (await this.findOneLocalP({ uuid }))!;
   }
 
-  /** The visits between two times, compared as they are stored: those of plans are at noon in no zone. */
-  getVisitSchedule(from: string, to: string): Promise<Visit[]> {
-    const rules: WhereRule[] = [
-      is('deleted_at', null),
-      is('calendar_event.deleted_at', null),
-      { property: 'calendar_event.start', operator: '>=', value: from },
-      { property: 'calendar_event.end', operator: '<=', value: to },
-    ];
-    return this.findLocalWhereP({ condition: 'AND', rules }, [EVENT]);
+  /**
+   * The visits of all owners between two times, compared as they are stored: those of plans are at noon in no zone. Only
+   * what is counted of them: a manager has thousands a month.
+   */
+  async getVisitSchedule(from: string, to: string): Promise<ScheduledVisit[]> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT visit.uuid, visit.status_id, event.start FROM calendar_events AS event ' +
+        'JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
+        'WHERE event.deleted_at IS NULL AND visit.deleted_at IS NULL AND event.start >= ? AND event."end" <= ?',
+      values: [from, to],
+    });
+    return (rows as [string, number | null, string][]).map(([uuid, status_id, start]) => ({ uuid, status_id, start }));
   }
 
   /**

@@ -29,6 +29,8 @@ export interface PagedListOptions<Row> {
   wildcards?: Given<boolean>;
   /** Rows of a page, where the query names no limit. */
   limit?: Given<number>;
+  /** Tells rows apart where a join repeats one on purpose. */
+  key?: (row: Row) => unknown;
   /** Completes the rows of a page before they are shown. */
   prepare?: (rows: Row[]) => Row[] | Promise<Row[]>;
 }
@@ -144,7 +146,7 @@ export class PagedList<Row extends object> {
 
   readonly key = (row: Row): unknown => {
     const { uuid, id } = row as { uuid?: unknown; id?: unknown };
-    return uuid ?? id ?? row;
+    return this.options.key?.(row) ?? uuid ?? id ?? row;
   };
 
   private get source(): ListSource<Row> {

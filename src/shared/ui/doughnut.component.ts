@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [TranslatePipe],
   template: `<svg viewBox="0 0 100 100" aria-hidden="true">
-      <circle cx="50" cy="50" r="46" />
+      <circle cx="50" cy="50" r="46" [style.stroke]="rest()" />
       @if (reached() > 0) {
         <circle
           class="reached"
@@ -72,6 +72,9 @@ export class DoughnutComponent {
   /** Stands above the figure, by translation key. */
   readonly label = input('');
   readonly color = input('var(--ion-color-primary)');
+
+  /** The colour of what is missing. */
+  readonly rest = input<string | null>(null);
 
   protected readonly reached = computed(() => Math.min(Math.max(this.percent(), 0), 100));
 }

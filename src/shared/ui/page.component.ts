@@ -19,18 +19,20 @@ import { BadgeComponent } from './badge.component';
   template: `<ion-content>
       <ng-content select="[slot=fixed]" />
       <div class="sheet">
-        <header>
-          <div class="name">
-            <h1>{{ titleText() ?? (title() | translate) }}</h1>
-            @if (countText(); as count) {
-              <span class="count">{{ count }}</span>
-            }
-            @if (badge(); as badge) {
-              <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
-            }
-          </div>
-          <div class="actions"><ng-content select="[slot=actions]" /></div>
-        </header>
+        @if (!untitled()) {
+          <header>
+            <div class="name">
+              <h1>{{ titleText() ?? (title() | translate) }}</h1>
+              @if (countText(); as count) {
+                <span class="count">{{ count }}</span>
+              }
+              @if (badge(); as badge) {
+                <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
+              }
+            </div>
+            <div class="actions"><ng-content select="[slot=actions]" /></div>
+          </header>
+        }
         <div class="top"><ng-content select="[slot=top]" /></div>
         <ng-content />
       </div>
@@ -127,6 +129,8 @@ export class PageComponent {
   readonly title = input('');
   /** The title as it stands, such as the name of a record. */
   readonly titleText = input<string | null>();
+  /** The content speaks for itself. */
+  readonly untitled = input(false);
   readonly count = input<number | null>();
   readonly badge = input<StatusBadge | null>();
 

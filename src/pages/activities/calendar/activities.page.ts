@@ -4,7 +4,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, trashOutline } from 'ionicons/icons';
-import { AppStateService } from '../../../core/app-state.service';
 import { DateTimeHelper } from '../../../core/date-time-helper';
 import { UtilityService } from '../../../core/utility.service';
 import { Visit } from '../../../database/entities/visits/visit';
@@ -12,7 +11,6 @@ import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { VisitService } from '../../../services/visits/visit.service';
 import { CurrentUser } from '../../../session/current-user';
 import { liveRead } from '../../../shared/lists/live-read';
-import { PickerService } from '../../../shared/pickers/picker.service';
 import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
 import { fromWallTime, toWallTime } from '../../../shared/pipes/wall-time';
 import { visitBadge } from '../../../shared/ui/approval-tone';
@@ -26,7 +24,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
 import { SegmentsComponent, type Segment } from '../../../shared/ui/segments.component';
 import { singleAction } from '../../../shared/ui/single-action';
-import { NewVisitModal } from '../../../shared/visits/new-visit.modal';
+import { NewVisitService } from '../../../shared/visits/new-visit.service';
 import { shownVisits, type ShownVisit } from './shown-visits';
 
 const MODES: Segment<CalendarMode>[] = [
@@ -59,10 +57,9 @@ const FIRST_VISITS = 20;
   styleUrl: './activities.page.scss',
 })
 export class ActivitiesPage {
-  private readonly appState = inject(AppStateService);
   private readonly confirm = inject(ConfirmService);
   private readonly me = inject(CurrentUser);
-  private readonly pickers = inject(PickerService);
+  private readonly newVisits = inject(NewVisitService);
   private readonly router = inject(Router);
   private readonly sending = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
@@ -122,11 +119,7 @@ export class ActivitiesPage {
   }
 
   protected async addVisit(): Promise<void> {
-    if (!this.appState.state.hasInternetConnection) {
-      this.utility.presentI18nToast({ key: 'visits.message.network.noConnection', color: 'warning' });
-      return;
-    }
-    await this.pickers.open(NewVisitModal, { start: fromWallTime(this.time()) });
+    await this.newVisits.start({ start: fromWallTime(this.time()) });
   }
 
   private async delete(visit: ShownVisit): Promise<void> {

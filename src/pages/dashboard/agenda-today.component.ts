@@ -1,0 +1,71 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { callOutline } from 'ionicons/icons';
+import type { Visit } from '../../database/entities/visits/visit';
+import { VisitService } from '../../services/visits/visit.service';
+import { liveRead } from '../../shared/lists/live-read';
+import { ListStateComponent } from '../../shared/ui/list-state.component';
+import { RowComponent } from '../../shared/ui/row.component';
+import { RowsComponent } from '../../shared/ui/rows.component';
+import { VisitCardComponent, type AgendaVisit } from '../../shared/visits/visit-card.component';
+
+type TodaysVisit = Visit &
+  AgendaVisit & {
+    calendar_event_subject?: string | null;
+    contact_full_name?: string | null;
+    contact_phone?: string | null;
+  };
+
+/** The user's visits of the day, in their order. A day without any needs no words. */
+@Component({
+  selector: 'app-agenda-today',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonIcon, ListStateComponent, RowComponent, RowsComponent, VisitCardComponent],
+  template: `@if (visits.value(); as visits) {
+      <app-rows cards>
+        @for (visit of visits; track visit.uuid) {
+          <app-row [link]="visit.account_uuid ? ['/sfa-talu/visit-detail', visit.uuid] : null">
+            <app-visit-card [visit]="visit">
+              <div class="contact">
+                <small>{{ visit.contact_full_name }}</small>
+                @if (visit.contact_phone) {
+                  <ion-icon [icon]="phone" aria-hidden="true" />
+                }
+              </div>
+              <div class="subject">{{ visit.calendar_event_subject }}</div>
+            </app-visit-card>
+          </app-row>
+        }
+      </app-rows>
+    } @else {
+      <app-list-state [state]="visits.state()" (retry)="visits.reload()" />
+    }`,
+  styles: `
+    .contact {
+      display: flex;
+      gap: 8px;
+      align-items: center;
+      justify-content: space-between;
+    }
+    ion-icon {
+      flex: none;
+      color: var(--link);
+      font-size: 1.125rem;
+    }
+    .subject {
+      margin-top: 2px;
+      color: var(--minor);
+    }
+  `,
+})
+export class AgendaTodayComponent {
+  private readonly service = inject(VisitService);
+
+  readonly day = input.required<string>();
+
+  protected readonly phone = callOutline;
+  protected readonly visits = liveRead<TodaysVisit[]>({
+    read: () => this.service.findSfaPeriodAgenda({ date: this.day() }),
+    tables: ['visits', 'calendar_events', 'accounts', 'contacts'],
+  });
+}
