@@ -22,7 +22,7 @@ const installed = (app: Partial<AppInfo> = {}) => ({
   deviceInfo,
 });
 
-it.each([
+it.each<[string, Partial<AppInfo>, string | null]>([
   ['the same version', {}, null],
   ['the same version of the other edition', { name: AppName.SFA }, null],
   ['a later version than the installed one', { version: '4.1.0' }, '/qvn/ios/qa'],
