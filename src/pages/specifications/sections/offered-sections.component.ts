@@ -17,7 +17,7 @@ import { SectionChoice } from './section-choice';
 import { SectionInfoModal } from './section-info.modal';
 
 /** So many rows are drawn at a time, when their place comes into view. */
-const BATCH = 30;
+const BATCH = 12;
 
 /** What the catalogue offers for the building parts of the specification. */
 @Component({

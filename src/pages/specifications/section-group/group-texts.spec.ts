@@ -1,0 +1,61 @@
+import { runInInjectionContext, signal, type Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend } from '../../../../dev-server/backend';
+import { Device } from '../../../../testing/device';
+import { keepHere } from '../../../../testing/local-rows';
+import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
+import { OpenSpecification } from '../open-specification';
+import { GroupTexts } from './group-texts';
+
+let device: Device;
+let app: Injector;
+let texts: GroupTexts;
+let sections: SpecificationSectionService;
+let isFree: boolean;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  isFree = true;
+  const open = { specification: signal({ id: 7 }), mayChangeContent: async () => isFree };
+  device = new Device(createBackend({ empty: true }), [{ provide: OpenSpecification, useValue: open }]);
+  app = await device.logIn('specifier.quorvane');
+  sections = app.get(SpecificationSectionService);
+  await keepHere(app, 'sections', [{ id: 1 }]);
+  await keepHere(
+    app,
+    'specification_section',
+    ['Wash', 'Sand', 'Fill'].map((name, i) => {
+      return { uuid: name, specification_id: 7, section_id: 1, section_group_id: 1, name, weight: 10 * i };
+    }),
+  );
+  texts = runInInjectionContext(app, () => new GroupTexts(() => 1));
+  await vi.waitFor(() => expect(names()).toEqual(['Wash', 'Sand', 'Fill']));
+});
+afterEach(() => device.end());
+
+const names = () => texts.rows().map(({ name }) => name);
+const stored = async () =>
+  (await sections.getSelectedSections({ specificationId: 7 })).map(({ name, weight }) => [name, weight]);
+
+it('saves what was typed and moved, whatever was written meanwhile, and stores nothing anew that was deleted', async () => {
+  texts.edit();
+  texts.change('Wash', { name: 'Wash twice' });
+  texts.reorder([...texts.rows()].reverse());
+  await sections.upsertLocalP({ uuid: 'Wash', description: 'With ammonia' });
+  await sections.deleteLocalP((await sections.findOneLocalP({ uuid: 'Sand' }))!);
+  await texts.stored.reload();
+  expect([names(), texts.isChanged()]).toEqual([['Fill', 'Wash twice'], true]);
+
+  await texts.save();
+  expect(await stored()).toEqual([['Fill', 1], ['Wash twice', 2]]); // prettier-ignore
+  expect(await sections.findOneLocalP({ uuid: 'Wash' })).toMatchObject({ description: 'With ammonia' });
+  expect([texts.isEditing(), texts.isChanged()]).toEqual([false, false]);
+});
+
+it('keeps what was typed once the office has the specification', async () => {
+  texts.edit();
+  texts.change('Wash', { name: 'Wash twice' });
+  isFree = false;
+  await texts.save();
+  expect([(await stored())[0], names()[0], texts.isEditing()]).toEqual([['Wash', 0], 'Wash twice', true]);
+});
