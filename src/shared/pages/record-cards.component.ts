@@ -1,9 +1,11 @@
 import {
+  afterNextRender,
   afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   computed,
   inject,
+  Injector,
   input,
   signal,
   untracked,
@@ -76,6 +78,7 @@ const TEXT = { type: 'text', mode: 'text' } as const;
 })
 export class RecordCardsComponent<Values extends object> {
   private readonly choices = inject(ChoiceService);
+  private readonly injector = inject(Injector);
   private readonly pickers = inject(PickerService);
   private readonly texts = inject(TranslateService);
 
@@ -206,8 +209,11 @@ export class RecordCardsComponent<Values extends object> {
     if (!values) return;
     this.editor().merge(values);
     const more = also?.(this.editor().record()!);
-    if (more instanceof Promise) void more.then((later) => this.editor().merge(later));
-    else if (more) this.editor().merge({ ...values, ...more });
+    if (more instanceof Promise) {
+      // A toggle that is turned back before it was drawn would stay where it is.
+      const drawn = new Promise<void>((resolve) => afterNextRender(resolve, { injector: this.injector }));
+      void Promise.all([more, drawn]).then(([later]) => this.editor().merge(later));
+    } else if (more) this.editor().merge({ ...values, ...more });
   }
 
   private choicesOf({ choices }: RecordField<Values>) {

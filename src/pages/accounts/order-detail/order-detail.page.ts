@@ -36,23 +36,29 @@ import { OrderLinesComponent } from './order-lines.component';
     </app-record-page>`,
   styles: `
     p {
-      margin: -4px 4px 12px;
+      margin: 0 4px 12px;
       color: var(--muted);
     }
   `,
 })
 export class OrderDetailPage {
+  private readonly campaignService = inject(CampaignService);
   private readonly handling = inject(OrderHandling);
+  private readonly pricelistService = inject(PricelistService);
   private readonly utility = inject(UtilityService);
 
   /** The order to show, as the address names it. */
   readonly directOrder = input<string>();
 
   private readonly uuid = computed(() => addressedRecord(this.directOrder()).uuid);
-  private readonly campaigns = liveRead({ read: () => this.campaignService.findLocalP(), tables: ['campaigns'] });
-  private readonly pricelists = liveRead({ read: () => this.pricelistService.findLocalP(), tables: ['pricelists'] });
-  private readonly campaignService = inject(CampaignService);
-  private readonly pricelistService = inject(PricelistService);
+  private readonly campaigns = liveRead({
+    read: () => this.campaignService.findLocalP({ deleted_at: null }, [], ['id', 'name', 'pricelist_id']),
+    tables: ['campaigns'],
+  });
+  private readonly pricelists = liveRead({
+    read: () => this.pricelistService.findLocalP({ deleted_at: null }, [], ['id', 'name']),
+    tables: ['pricelists'],
+  });
 
   /** Something of the order was stored that order handling has not heard of. */
   protected isChanged = false;
