@@ -29,6 +29,12 @@ export function control(backend: Backend): Hono {
     return c.json(state());
   });
   app.get('/log', (c) => c.json(log));
+  // Those with the values of the address: `?specification_id=7`.
+  app.get('/rows/:table', (c) => {
+    const wanted = Object.entries(c.req.query());
+    const rows = data.rows(c.req.param('table'));
+    return c.json(rows.filter((row) => wanted.every(([name, value]) => String(row[name]) === value)));
+  });
   app.get('/rows/:table/:uuid', (c) => {
     const row = data.row(c.req.param('table'), c.req.param('uuid'));
     if (!row) throw new Refusal(404, 'There is no such row.');

@@ -20,6 +20,11 @@ export class Server {
     return (await this.request.get(`/backends/control/rows/${table}/${uuid}`)).json();
   }
 
+  /** The rows with these values that are not deleted. */
+  async rows(table: string, values: Record<string, string | number>): Promise<Row[]> {
+    return (await this.request.get(`/backends/control/rows/${table}`, { params: values })).json();
+  }
+
   /** Times are stored in whole seconds. What follows is later than all that was written before, here or there. */
   async nextSecond(): Promise<void> {
     const now = async () => (await (await this.request.get('/backends/control')).json()).now;

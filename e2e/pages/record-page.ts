@@ -18,12 +18,12 @@ export class RecordPage {
   }
 
   async edit(): Promise<void> {
-    await this.sheet.getByRole('button', { name: 'Edit' }).click();
+    await this.sheet.getByRole('button', { name: 'Edit', exact: true }).click();
   }
 
   /** Ends in view mode. */
   async save(): Promise<void> {
     await this.sheet.getByRole('button', { name: 'Save' }).click();
-    await expect(this.sheet.getByRole('button', { name: 'Edit' })).toBeVisible();
+    await expect(this.sheet.getByRole('button', { name: 'Edit', exact: true })).toBeVisible();
   }
 }

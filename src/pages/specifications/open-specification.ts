@@ -1,4 +1,5 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, effect, inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { UtilityService } from '../../core/utility.service';
 import { SPECIFICATION_JOINS } from '../../services/specifications/specification-joins';
@@ -14,7 +15,9 @@ import { isLocked, type Lockable } from './specification-lock';
  */
 @Injectable()
 export class OpenSpecification {
+  private readonly isOwnAddress = betweenTabs();
   private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
   private readonly service = inject(SpecificationService);
   private readonly user = inject(CurrentUser);
   private readonly utility = inject(UtilityService);
@@ -25,12 +28,22 @@ export class OpenSpecification {
     leaves: 'at once',
     check: () => this.isCurrent(),
     messages: { saved: 'specifications.message.info.savedSucceed' },
-    survives: betweenTabs(),
+    survives: this.isOwnAddress,
   });
   /** As it is stored. Everything but the general data goes by it, whatever is being typed there. */
   readonly specification = this.editor.storedRecord;
   /** Whether its building parts, texts, surfaces and all else that hangs on it can be changed. */
   readonly isContentLocked = computed(() => this.isLocked('content'));
+
+  constructor() {
+    // Deleted by others, or completed and sent: its list is the place to go on.
+    let wasHere = false;
+    effect(() => {
+      const isGone = wasHere && this.editor.state() === 'missing';
+      wasHere = !!this.specification();
+      if (isGone) this.leave();
+    });
+  }
 
   /** Nothing can be changed before it is read. */
   isLocked(part: Lockable): boolean {
@@ -50,13 +63,16 @@ export class OpenSpecification {
   async isCurrent(): Promise<boolean> {
     const specification = this.specification()!;
     if (!(await this.service.checkIfOutdated(specification))) return true;
-    if (!(await this.service.findOneLocalP({ uuid: specification.uuid, deleted_at: null }))) this.leave();
+    if (!(await this.service.findOneLocalP({ uuid: specification.uuid, deleted_at: null }))) {
+      // It was deleted there, of which the user has been told: nothing can be saved any more.
+      this.editor.cancel();
+      await this.editor.refresh();
+    }
     return false;
   }
 
-  /** It was deleted by others, and the user has been told. */
   private leave(): void {
-    this.editor.cancel();
-    void this.navigation.navigateBack('/specifications');
+    // Another screen may have been opened over it.
+    if (this.isOwnAddress(this.router.parseUrl(this.router.url))) void this.navigation.navigateBack('/specifications');
   }
 }

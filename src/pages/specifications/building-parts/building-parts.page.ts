@@ -12,7 +12,7 @@ import { SpecificationBuildingPartService } from '../../../services/specificatio
 import { liveRead } from '../../../shared/lists/live-read';
 import { CardComponent } from '../../../shared/ui/card.component';
 import { ConfirmService } from '../../../shared/ui/confirm.service';
-import { ListStateComponent, type ListState } from '../../../shared/ui/list-state.component';
+import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../shared/ui/page.component';
 import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
@@ -69,10 +69,12 @@ export class BuildingPartsPage {
     tables: ['building_parts', 'specification_building_part'],
   });
 
+  /** What stands in a card without rows. */
+  protected readonly emptyState = computed(() => (this.parts.value() ? 'empty' : this.parts.state()));
+
   protected readonly select = singleAction(async (part: BuildingPart) => {
-    const specification = this.open.specification();
-    if (!specification || this.isLocked()) return;
-    const { uuid } = await this.service.selectBuildingPart(specification, part);
+    if (!(await this.open.mayChangeContent())) return;
+    const { uuid } = await this.service.selectBuildingPart(this.open.specification()!, part);
     await Promise.all([this.parts.reload(), this.send(uuid)]);
     this.log('User has added a building part', 'add', part.id, part.name);
   }, SECTION);
@@ -81,16 +83,12 @@ export class BuildingPartsPage {
     const { building_part_id: id, building_part_name: name } = part;
     const message = [`${this.texts.instant(`${QUESTION}.message`)}\n\n`, { bold: name ?? '' }];
     if (!(await this.confirm.askFor(QUESTION, { destructive: true, message }))) return;
+    if (!(await this.open.mayChangeContent())) return;
     await this.service.deleteP(part);
     // One that never left the device is gone without a trace.
     await Promise.all([this.parts.reload(), part.synced_at && this.send(part.uuid)]);
     this.log('User has removed a building part', 'remove', id, name);
   }, SECTION);
-
-  protected stateOf(parts: readonly object[] | undefined): ListState {
-    if (!parts) return this.parts.state();
-    return parts.length ? 'ready' : 'empty';
-  }
 
   private send(uuid: string): Promise<void> {
     return this.savedRecords.send({ table: 'specification_building_part', uuid }, 'at once');
