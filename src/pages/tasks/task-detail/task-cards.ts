@@ -28,6 +28,7 @@ async function pickAccount(pickers: PickerService): Promise<object | undefined> 
 export const taskCards = (withDuration: boolean): RecordCard<Task>[] => [
   {
     fields: [
+      field('subject', 'subject', { wide: true }),
       field('owner', 'owner_fullname', {
         column: 'owner_id',
         pick: (pickers) => pickers.open(UserSelectListModal),
@@ -43,7 +44,6 @@ export const taskCards = (withDuration: boolean): RecordCard<Task>[] => [
         locked: true,
         shown: ({ taskable_type }) => taskable_type === modelType('Visit'),
       }),
-      field('subject', 'subject'),
       field('category', 'category_value', { list: 'SelectionTasksCategory' }),
       field('priority', 'priority_value', { list: 'SelectionTasksPriority' }),
       field('duration', 'duration_value', { list: 'SelectionTaskDuration', shown: () => withDuration }),

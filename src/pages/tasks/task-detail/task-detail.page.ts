@@ -1,7 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircleOutline, playCircleOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../../core/date-time-helper';
 import { EventsService } from '../../../core/events.service';
@@ -14,6 +11,8 @@ import { RecordCardsComponent } from '../../../shared/pages/record-cards.compone
 import { recordEditor } from '../../../shared/pages/record-editor';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
 import { numberedName } from '../../../shared/pages/record-texts';
+import { ActionBarComponent } from '../../../shared/ui/action-bar.component';
+import { ActionComponent } from '../../../shared/ui/action.component';
 import { visitBadge } from '../../../shared/ui/approval-tone';
 import { ConfirmService } from '../../../shared/ui/confirm.service';
 import { taskCards } from './task-cards';
@@ -22,24 +21,20 @@ import { taskCards } from './task-cards';
 @Component({
   selector: 'page-task-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonButton, IonIcon, RecordCardsComponent, RecordPageComponent, TranslatePipe],
+  imports: [ActionBarComponent, ActionComponent, RecordCardsComponent, RecordPageComponent],
   template: `<app-record-page title="tasks.detail" [editor]="editor" [name]="name()" [badge]="badge()">
-    <ng-container ngProjectAs="[slot=actions]">
-      @switch (editor.record()?.status_id) {
-        @case (status.PLANNED) {
-          <ion-button size="small" [fill]="fill()" [disabled]="editor.isSaving()" (click)="start()">
-            <ion-icon slot="start" [icon]="icons.start" aria-hidden="true" />{{ 'tasks.startTask' | translate }}
-          </ion-button>
-        }
-        @case (status.IN_PROGRESS) {
-          <ion-button size="small" [fill]="fill()" [disabled]="editor.isSaving()" (click)="finish()">
-            <ion-icon slot="start" [icon]="icons.finish" aria-hidden="true" />{{ 'tasks.finishTask' | translate }}
-          </ion-button>
-        }
-      }
-    </ng-container>
     <app-record-cards [editor]="editor" [cards]="cards()" />
+    @if (next(); as next) {
+      <app-action-bar slot="footer">
+        <app-action [label]="next.label" [icon]="next.icon" [disabled]="editor.isSaving()" (tapped)="next.run()" />
+      </app-action-bar>
+    }
   </app-record-page>`,
+  styles: `
+    app-action {
+      --link: var(--good);
+    }
+  `,
 })
 export class TaskDetailPage {
   private readonly confirm = inject(ConfirmService);
@@ -64,10 +59,17 @@ export class TaskDetailPage {
     return task && numberedName(task.subject, task);
   });
   protected readonly badge = computed(() => visitBadge(this.editor.record()?.status_id));
-  /** Beside Save it is not the first thing to do. */
-  protected readonly fill = computed(() => (this.editor.isEditing() ? 'outline' : 'solid'));
-  protected readonly status = TaskStatus;
-  protected readonly icons = { start: playCircleOutline, finish: checkmarkCircleOutline };
+  /** What brings the task on from its status. */
+  protected readonly next = computed(() => {
+    switch (this.editor.record()?.status_id) {
+      case TaskStatus.PLANNED:
+        return { label: 'tasks.startTask', icon: playCircleOutline, run: () => this.start() };
+      case TaskStatus.IN_PROGRESS:
+        return { label: 'tasks.finishTask', icon: checkmarkCircleOutline, run: () => this.finish() };
+      default:
+        return undefined;
+    }
+  });
 
   constructor() {
     effect(() => {
