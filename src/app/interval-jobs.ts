@@ -4,7 +4,7 @@ import { Specification } from '../database/entities/specifications/specification
 import type { DatabaseService } from '../database/database.service';
 import type { EntityClass, PlainEntity } from '../database/entity';
 import type { User } from '../database/entities/users/user';
-import type { WhereRule } from '../database/where-query';
+import { NOT_DELETED, type WhereRule } from '../database/where-query';
 import type { KeyValueStore } from '../platform/key-value-store';
 
 export interface IntervalJobSources {
@@ -39,7 +39,7 @@ export const INTERVAL_JOBS: IntervalJob[] = [
     event: 'checkForApprovalSpecifications',
     period: 20_000,
     onlyOnline: true,
-    find: (sources) => whenInApproval(sources, Specification, [{ property: 'deleted_at', operator: '=', value: null }]),
+    find: (sources) => whenInApproval(sources, Specification, [NOT_DELETED]),
   },
   {
     name: 'fetch_remote_deleted_objects',

@@ -3,12 +3,10 @@ import { LoggerService } from '../core/logger.service';
 import { DatabaseService } from '../database/database.service';
 import { User } from '../database/entities/users/user';
 import { VisitPlan, VisitPlanStatus } from '../database/entities/visits/visit-plan';
-import type { WhereRule } from '../database/where-query';
+import { NOT_DELETED } from '../database/where-query';
 import { CurrentUser } from '../session/current-user';
 import { Permission } from '../session/permission';
 import type { MenuProperties } from './menu-items';
-
-const NOT_DELETED: WhereRule = { property: 'deleted_at', operator: '=', value: null };
 
 /** What the menu shows of the local data. A count that fails leaves the last one and is only logged. */
 @Injectable({ providedIn: 'root' })

@@ -38,3 +38,13 @@ export class WriteLock {
 /** The message is the one by which callers have always told this case apart. */
 export const closedError = () =>
   new DatabaseError('closed', 'ConnectionNotFoundError: Connection "default" was not found');
+
+/** Runs statements in one transaction, with no other write between what their caller has read and them. */
+export const write = (connection: Connection, statements: Statement[]): Promise<Changes> =>
+  connection.exclusive(() => connection.run(statements));
+
+/** The values of a query of one column. */
+export const columnValues = async <Value extends ColumnValue>(
+  connection: Pick<Connection, 'rows'>,
+  statement: Statement,
+): Promise<Value[]> => (await connection.rows(statement)).map(([value]) => value as Value);

@@ -1,5 +1,5 @@
 import { DateTimeHelper } from '../core/date-time-helper';
-import type { Changes, Connection, Statement } from './connection';
+import { type Changes, type Connection, type Statement, write } from './connection';
 import type { EntityClass, PlainEntity } from './entity';
 import { remember } from './read-memory';
 import { saveRecords } from './save-records';
@@ -120,7 +120,7 @@ export class LocalTable<Entity extends PlainEntity> {
   }
 
   private write(...statements: Statement[]): Promise<Changes> {
-    return this.connection.exclusive(() => this.connection.run(statements));
+    return write(this.connection, statements);
   }
 
   private fromKeys(): string {

@@ -11,6 +11,8 @@ export interface WhereRule {
   type?: 'string';
 }
 
+export const NOT_DELETED: WhereRule = { property: 'deleted_at', operator: '=', value: null };
+
 export interface WhereGroup {
   condition: 'AND' | 'OR';
   rules: (WhereRule | WhereGroup)[];

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
+import { columnValues } from '../database/connection';
 import { DatabaseService } from '../database/database.service';
 import { Attachment, AttachmentType, SpecificationAttachmentType } from '../database/entities/system/attachment';
 import { unsent } from '../sync/row-markers';
@@ -29,8 +30,7 @@ export class AttachmentSender implements RecordSender {
     const sql =
       `SELECT uuid FROM attachments AS t WHERE ifnull(survey_uuid, '') = '' AND ${unsent('t')} ` +
       'AND type_id IN (SELECT value FROM json_each(?))';
-    const rows = await this.database.rows({ sql, values: [JSON.stringify(types.map(Number))] });
-    return rows.map(([uuid]) => uuid as string);
+    return columnValues<string>(this.database, { sql, values: [JSON.stringify(types.map(Number))] });
   }
 
   async push(uuid: string, { job, syncId }: SendingJob): Promise<PushResult> {

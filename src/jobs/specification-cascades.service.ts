@@ -1,4 +1,5 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
+import { columnValues } from '../database/connection';
 import { DatabaseService } from '../database/database.service';
 import type { ColumnValue } from '../database/table-info';
 import { OWES_APPROVAL_CALL, SPECIFICATION } from '../services/approvals/approvables';
@@ -59,7 +60,7 @@ class SpecificationParts {
   }
 
   async uuids(sql: string, ...values: ColumnValue[]): Promise<string[]> {
-    return (await this.database.rows({ sql, values })).map(([uuid]) => uuid as string);
+    return columnValues<string>(this.database, { sql, values });
   }
 }
 

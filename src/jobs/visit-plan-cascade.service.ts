@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { columnValues } from '../database/connection';
 import { DatabaseService } from '../database/database.service';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { VisitPlanStatus } from '../database/entities/visits/visit-plan';
@@ -80,6 +81,6 @@ export class VisitPlanCascade implements RecordSender {
   }
 
   private async uuids(sql: string, ...values: ColumnValue[]): Promise<string[]> {
-    return (await this.database.rows({ sql, values })).map(([uuid]) => uuid as string);
+    return columnValues<string>(this.database, { sql, values });
   }
 }

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { clock } from '../core/clock';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { BaseLocalModelService } from '../database/base-local-model.service';
-import type { Statement } from '../database/connection';
+import { columnValues, type Statement } from '../database/connection';
 import type { User } from '../database/entities/users/user';
 import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
@@ -236,10 +236,9 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** The rows with changes that the back end does not have. */
   async unsentUuids(): Promise<string[]> {
     const table = quoted(this.getTableName());
-    const rows = await this.databaseService.rows({
+    return columnValues<string>(this.databaseService, {
       sql: `SELECT uuid FROM ${table} AS t WHERE ${this.ownRows()} AND ${this.hasChanges()}`,
     });
-    return rows.map(([uuid]) => uuid as string);
   }
 
   /** Removes the rows that the back end no longer has. */

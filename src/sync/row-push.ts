@@ -1,5 +1,5 @@
 import { DateTimeHelper } from '../core/date-time-helper';
-import type { Connection, Statement } from '../database/connection';
+import { write, type Connection, type Statement } from '../database/connection';
 import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
 import { isRefusal, type RemoteRow } from './remote-api.service';
@@ -95,7 +95,7 @@ export function confirmSent(
   { table, idFields }: SentTable,
   row: RemoteRow,
   answer: RemoteRow,
-): Promise<void> {
+): Promise<unknown> {
   return write(connection, [confirmation({ table, idFields, row }, answer)]);
 }
 
@@ -148,9 +148,6 @@ const ADDED_SINCE =
 /** What an upgrade puts into a new column. */
 const emptyIn = (table: TableInfo, column: ColumnInfo) => toColumnValue(table, column, column.default);
 
-const write = (connection: Connection, statements: Statement[]): Promise<void> =>
-  connection.exclusive(async () => void (await connection.run(statements)));
-
 const mark = ({ table, row }: SentRow, syncedAt: ColumnValue): Statement => ({
   sql: `UPDATE ${quoted(table.name)} SET synced_at = ? WHERE uuid = ?`,
   values: [syncedAt, row['uuid'] as string],
@@ -177,7 +174,7 @@ async function keepRevived(connection: Connection, { table }: SentTable, uuid: s
   const renewed = crypto.randomUUID();
   const sql =
     `UPDATE ${quoted(table.name)} SET uuid = ?, id = NULL, synced_at = NULL ` + 'WHERE uuid = ? AND deleted_at IS NULL';
-  const { changes } = await connection.exclusive(() => connection.run([{ sql, values: [renewed, uuid] }]));
+  const { changes } = await write(connection, [{ sql, values: [renewed, uuid] }]);
   return changes ? renewed : undefined;
 }
 

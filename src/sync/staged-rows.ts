@@ -1,4 +1,4 @@
-import type { Connection, Statement } from '../database/connection';
+import { columnValues, type Connection, type Statement, write } from '../database/connection';
 import { quoted, type ColumnInfo, type ColumnValue } from '../database/table-info';
 import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
 import { mayBeSent, OWED_CALLS, unsent } from './row-markers';
@@ -114,7 +114,7 @@ export class StagedRows {
       const clear = { sql: `DELETE FROM ${quoted(name)}${sent}` };
       return [...(isNew ? [clear] : []), isLink ? linkStatement(staged) : mergeStatement(staged, now, this.last)];
     });
-    await this.connection.exclusive(() => this.connection.run(statements));
+    await write(this.connection, statements);
   }
 
   /** The tables that were read into, each with the uuids of its rows as long as they are few. */
@@ -131,12 +131,11 @@ export class StagedRows {
   /** Ids of the rows that the back end has, as far as is known here, and that this read did not bring. */
   async sentButNotRead(): Promise<number[]> {
     const [{ name, table }] = this.staged;
-    const rows = await this.connection.rows({
+    return columnValues<number>(this.connection, {
       sql:
         `SELECT t.id FROM ${quoted(table.name)} AS t WHERE t.id IS NOT NULL AND NOT ${unsent('t')} ` +
         `AND t.uuid NOT IN (SELECT uuid FROM ${name})`,
     });
-    return rows.map(([id]) => id as number);
   }
 
   async end(): Promise<void> {

@@ -1,9 +1,10 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { columnValues, write } from '../../database/connection';
 import { Account, AccountStatus, AccountType3 } from '../../database/entities/accounts/account';
 import type { User } from '../../database/entities/users/user';
 import type { ColumnValue } from '../../database/table-info';
-import type { JoinRelation } from '../../database/where-query';
+import { type JoinRelation, NOT_DELETED } from '../../database/where-query';
 import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
@@ -77,10 +78,7 @@ export class AccountService extends BaseRemoteModelService<Account> {
   getAccountByIds(ids: number[]): Promise<Account[]> {
     return this.findLocalWhereP({
       condition: 'AND',
-      rules: [
-        { property: 'deleted_at', operator: '=', value: null },
-        { property: 'id', operator: 'in', value: ids },
-      ],
+      rules: [NOT_DELETED, { property: 'id', operator: 'in', value: ids }],
     });
   }
 
@@ -146,7 +144,7 @@ export class AccountService extends BaseRemoteModelService<Account> {
       `DELETE FROM contacts WHERE ${ofThem} AND NOT ${unsent('contacts')}`,
       `DELETE FROM accounts WHERE ${gone}`,
     ].map((sql) => ({ sql, values: [JSON.stringify(uuids)] }));
-    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    await write(this.databaseService, statements);
     const accounts = uuids.map((uuid) => [uuid, 'accounts']);
     this.viewUpdateService.setUUidsMap({
       uuidsMap: { ...Object.fromEntries(accounts), addresses: 'addresses', contacts: 'contacts' },
@@ -168,7 +166,7 @@ export class AccountService extends BaseRemoteModelService<Account> {
   }
 
   private async numbers(sql: string, values: ColumnValue[] = []): Promise<number[]> {
-    return (await this.databaseService.rows({ sql, values })).map(([value]) => value as number);
+    return columnValues<number>(this.databaseService, { sql, values });
   }
 
   private async number(sql: string, values: ColumnValue[]): Promise<number> {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { columnValues } from '../../database/connection';
 import { DatabaseService } from '../../database/database.service';
 import { AccountShipToType } from '../../database/entities/accounts/account';
 import { RelationshipTypeName } from '../../database/entities/accounts/relationship-type';
@@ -110,7 +111,7 @@ export class AccountsFilterService {
   }
 
   private async ids(sql: string, values: ColumnValue[] = []): Promise<number[]> {
-    return (await this.database.rows({ sql, values })).map(([id]) => id as number);
+    return columnValues<number>(this.database, { sql, values });
   }
 }
 

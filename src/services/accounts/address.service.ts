@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Address } from '../../database/entities/accounts/address';
 import { RelationshipTypeName } from '../../database/entities/accounts/relationship-type';
+import { NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
@@ -44,10 +45,7 @@ export class AddressService extends BaseRemoteModelService<Address> {
   async getShipToAddresses(query: ShipToQuery): Promise<Address[]> {
     return this.findLocalWhereP({
       condition: 'AND',
-      rules: [
-        { property: 'deleted_at', operator: '=', value: null },
-        { property: 'id', operator: 'in', value: await this.getShipToAddressIds(query) },
-      ],
+      rules: [NOT_DELETED, { property: 'id', operator: 'in', value: await this.getShipToAddressIds(query) }],
       orderBy: { sort: 'address' },
     });
   }

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { columnValues } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
 import { or, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { IncludedRows, RowSource } from '../../sync/row-source';
@@ -55,10 +56,9 @@ export class MyAccountsService extends AccountService {
 
   /** The users whose accounts the user may act for today. */
   async getAllDelegatedAccountsOwnerIds(): Promise<number[]> {
-    const rows = await this.databaseService.rows({
+    return columnValues<number>(this.databaseService, {
       sql: `SELECT DISTINCT source_user_id FROM (${RUNNING_DELEGATIONS})`,
       values: [DateTimeHelper.localSqlDateString()],
     });
-    return rows.map(([id]) => id as number);
   }
 }

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
+import { write } from '../../database/connection';
 import { DatabaseService } from '../../database/database.service';
 import { Approval, ApprovalStatus, ApprovalStepStatus } from '../../database/entities/approvals/approval';
 import type { SyncableEntity } from '../../database/entity';
@@ -128,7 +129,7 @@ export class ApprovalCalls {
     // A wish that the user had meanwhile is a new one.
     const flags = ['request_approval', 'recall_approval'].map((name) => `${name} = iif(updated_at IS ?2, 0, ${name})`);
     const sql = `UPDATE ${kind.table} SET approval_status_id = ifnull(?1, approval_status_id), ${flags} WHERE uuid = ?3`;
-    await this.database.exclusive(() => this.database.run([{ sql, values: [status, updated_at, uuid] }]));
+    await write(this.database, [{ sql, values: [status, updated_at, uuid] }]);
     if (there) {
       await storeRows(this.database, { table: kind.table }, [there]);
       await this.adoptSteps(kind, there['id'] as number);
@@ -193,7 +194,7 @@ export class ApprovalCalls {
   /** Not for what the user wished meanwhile. */
   private async note({ table }: Approvable, { uuid, updated_at }: SyncableEntity, request: number): Promise<void> {
     const sql = `UPDATE ${table} SET request_approval = ? WHERE uuid = ? AND updated_at IS ?`;
-    await this.database.exclusive(() => this.database.run([{ sql, values: [request, uuid, updated_at] }]));
+    await write(this.database, [{ sql, values: [request, uuid, updated_at] }]);
   }
 
   /** What belongs together is submitted whole. A recall needs only the record itself. */

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
+import { write } from '../../database/connection';
 import { Case, CaseInternalStatus } from '../../database/entities/cases/case';
 import { liveIds } from '../../database/sql';
 import type { Condition, JoinRelation, WhereObject } from '../../database/where-query';
@@ -194,7 +195,7 @@ export class CaseService extends BaseLocalModelService<Case> {
 
   private async mark({ uuid }: Case, synced_at: string | null): Promise<void> {
     const sql = 'UPDATE cases SET synced_at = ? WHERE uuid = ?';
-    await this.databaseService.exclusive(() => this.databaseService.run([{ sql, values: [synced_at, uuid] }]));
+    await write(this.databaseService, [{ sql, values: [synced_at, uuid] }]);
   }
 
   private async column(sql: string): Promise<unknown[]> {

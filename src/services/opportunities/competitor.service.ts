@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { Competitor } from '../../database/entities/opportunities/competitor';
 import type { Opportunity } from '../../database/entities/opportunities/opportunity';
 import type { User } from '../../database/entities/users/user';
+import { NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { and, changedSince, rule } from '../../sync/remote-query';
 
@@ -21,10 +22,7 @@ export class CompetitorService extends BaseRemoteModelService<Competitor> {
   async of(opportunity: Pick<Opportunity, 'competitors'>): Promise<Competitor[]> {
     return this.findLocalWhereP({
       condition: 'AND',
-      rules: [
-        { property: 'deleted_at', operator: '=', value: null },
-        { property: 'id', operator: 'in', value: opportunity.competitors },
-      ],
+      rules: [NOT_DELETED, { property: 'id', operator: 'in', value: opportunity.competitors }],
     });
   }
 }

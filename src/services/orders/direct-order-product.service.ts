@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { columnValues, write } from '../../database/connection';
 import type { DirectOrder } from '../../database/entities/orders/direct-order';
 import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
 import type { Product } from '../../database/entities/products/product';
@@ -78,13 +79,12 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
 
   /** Lines wait for a new order, which the back end must have first. */
   override async unsentUuids(orderUuid: string | null = null): Promise<string[]> {
-    const rows = await this.databaseService.rows({
+    return columnValues<string>(this.databaseService, {
       sql:
         `SELECT t.uuid FROM direct_order_products AS t JOIN direct_orders AS o ON o.uuid = t.direct_order_uuid ` +
         `WHERE ${unsent('t')} AND (o.id IS NOT NULL OR NOT ${unsent('o')}) AND o.uuid = ifnull(?, o.uuid)`,
       values: [orderUuid],
     });
-    return rows.map(([uuid]) => uuid as string);
   }
 
   override async push(uuid: string): Promise<PushResult> {
@@ -164,14 +164,13 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
 
   /** Which of these lines belong to an order that is to be submitted or handled. */
   private async waiting(uuids: string[]): Promise<string[]> {
-    const rows = await this.databaseService.rows({
+    return columnValues<string>(this.databaseService, {
       sql:
         'SELECT line.uuid FROM direct_order_products AS line JOIN direct_orders AS o ON o.uuid = line.direct_order_uuid ' +
         'WHERE line.uuid IN (SELECT value FROM json_each(?)) AND line.deleted_at IS NULL AND o.deleted_at IS NULL ' +
         'AND (o.request_approval > 0 OR o.uuid IN (SELECT value FROM json_each(?)))',
       values: [JSON.stringify(uuids), JSON.stringify(await this.handlingList.read())],
     });
-    return rows.map(([uuid]) => uuid as string);
   }
 
   /** Whether the refused line was there before: an earlier try arrived without an answer, then somebody deleted it. */
@@ -201,7 +200,7 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
       { sql: 'DELETE FROM direct_order_products WHERE uuid = ?', values: [uuid] },
     ]);
     if (!statements.length) return [];
-    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    await write(this.databaseService, statements);
     this.notifyUpdatedData(renewed);
     return renewed.map(({ again }) => again);
   }

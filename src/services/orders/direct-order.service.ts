@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { UtilityService } from '../../core/utility.service';
-import type { Statement } from '../../database/connection';
+import { type Statement, write } from '../../database/connection';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { DirectOrder, DirectOrderStatus } from '../../database/entities/orders/direct-order';
 import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
 import { SalesPromoContractOrder } from '../../database/entities/orders/sales-promo-contract';
 import { saveTogether } from '../../database/save-records';
-import { joinById, type JoinRelation } from '../../database/where-query';
+import { joinById, type JoinRelation, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { settleCall } from '../../sync/owed-calls';
@@ -121,7 +121,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       condition: 'AND',
       rules: [
         { property: 'account_id', operator: '=', value: id ?? undefined },
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
         {
           condition: 'OR',
           rules: ['', null].map((value) => ({ property: 'sent_cancellation_at', operator: '=', value })),
@@ -233,7 +233,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       'DELETE FROM direct_order_products WHERE direct_order_uuid IN (SELECT value FROM json_each(?)) ' +
       'AND direct_order_uuid NOT IN (SELECT uuid FROM direct_orders)';
     const statements = [...removal, { sql, values: [JSON.stringify(uuids)] }];
-    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    await write(this.databaseService, statements);
     const orders = Object.fromEntries(uuids.map((uuid) => [uuid, 'direct_orders']));
     this.viewUpdateService.setUUidsMap({ uuidsMap: { ...orders, direct_order_products: 'direct_order_products' } });
   }

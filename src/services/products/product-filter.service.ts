@@ -1,12 +1,11 @@
 import { Injectable } from '@angular/core';
 import { ProductFilter } from '../../database/entities/products/product-filter';
 import type { User } from '../../database/entities/users/user';
-import type { WhereGroup, WhereRule } from '../../database/where-query';
+import { NOT_DELETED, type WhereGroup, type WhereRule } from '../../database/where-query';
 import { BaseValidityModelService } from '../../sync/base-validity-model.service';
 import { and, changedSince, rule } from '../../sync/remote-query';
 import { filtersBelow, filterTree, type FilterTree } from './filter-tree';
 
-const LIVE: WhereRule = { property: 'deleted_at', operator: '=', value: null };
 const BY_NAME = { sort: 'name' };
 
 /** The filters by which products are found: a tree under each root filter. */
@@ -25,7 +24,11 @@ export class ProductFilterService extends BaseValidityModelService<ProductFilter
 
   /** The filters right under one, by name; without an id the root filters. */
   findFilterChildren(filterId?: number | null): Promise<ProductFilter[]> {
-    return this.findLocalWhereP({ condition: 'AND', rules: [LIVE, this.getParentRules(filterId)], orderBy: BY_NAME });
+    return this.findLocalWhereP({
+      condition: 'AND',
+      rules: [NOT_DELETED, this.getParentRules(filterId)],
+      orderBy: BY_NAME,
+    });
   }
 
   /** What holds for the filters right under one, or for the root filters. */
@@ -37,7 +40,7 @@ export class ProductFilterService extends BaseValidityModelService<ProductFilter
   /** The tree under a root filter; nothing for any other. It is read each time, so it is never older than its table. */
   async getRootFilterMetaData({ filterId }: { filterId: number }): Promise<FilterTree | null> {
     const selection = ['id', 'parent_id'];
-    const filters = await this.findLocalWhereP({ condition: 'AND', rules: [LIVE], orderBy: BY_NAME, selection });
+    const filters = await this.findLocalWhereP({ condition: 'AND', rules: [NOT_DELETED], orderBy: BY_NAME, selection });
     const isRoot = filters.some(({ id, parent_id }) => id === filterId && !parent_id);
     return isRoot ? filterTree(filterId, filters) : null;
   }

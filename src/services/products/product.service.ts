@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
+import { write } from '../../database/connection';
 import { Product, ProductStatus } from '../../database/entities/products/product';
 import { BaseValidityModelService } from '../../sync/base-validity-model.service';
 import type { ParentRows } from '../../sync/known-parents';
@@ -107,7 +108,7 @@ export class ProductService extends BaseValidityModelService<Product> {
       ...LINKS.map((table) => `DELETE FROM ${table} WHERE product_id IN (SELECT id FROM products WHERE ${gone})`),
       `DELETE FROM products WHERE ${gone}`,
     ].map((sql) => ({ sql, values: [JSON.stringify(uuids)] }));
-    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    await write(this.databaseService, statements);
     this.viewUpdateService.setUUidsMap({
       uuidsMap: Object.fromEntries(['products', ...LINKS].map((table) => [table, table])),
     });

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { BuildingPart } from '../../database/entities/specifications/building-part';
+import { NOT_DELETED } from '../../database/where-query';
 
 /** The building parts that the catalogue knows. */
 @Injectable({ providedIn: 'root' })
@@ -12,10 +13,7 @@ export class BuildingPartService extends BaseLocalModelService<BuildingPart> {
   getBuildingParts(systemSetId: number | null): Promise<BuildingPart[]> {
     return this.findLocalWhereP({
       condition: 'AND',
-      rules: [
-        { property: 'system_set_id', operator: '=', value: systemSetId },
-        { property: 'deleted_at', operator: '=', value: null },
-      ],
+      rules: [{ property: 'system_set_id', operator: '=', value: systemSetId }, NOT_DELETED],
       orderBy: { sort: 'weight' },
     });
   }

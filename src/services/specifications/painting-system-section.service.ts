@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { PaintingSystemSection } from '../../database/entities/specifications/painting-system-section';
-import { joinById } from '../../database/where-query';
+import { joinById, NOT_DELETED } from '../../database/where-query';
 
 const PARTS = [
   ...joinById('sections', ['section']),
@@ -17,10 +17,7 @@ export class PaintingSystemSectionService extends BaseLocalModelService<Painting
 
   /** The lines of a painting system in their order, with text, product and layer. */
   getPaintingSystemSections(paintingSystemId: number): Promise<PaintingSystemSection[]> {
-    const rules = [
-      { property: 'painting_system_id', operator: '=', value: paintingSystemId },
-      { property: 'deleted_at', operator: '=', value: null },
-    ];
+    const rules = [{ property: 'painting_system_id', operator: '=', value: paintingSystemId }, NOT_DELETED];
     return this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort: 'weight' } }, PARTS);
   }
 }

@@ -7,6 +7,7 @@ import { HttpNativeService } from '../../core/http-native.service';
 import { TranslationService } from '../../core/translation.service';
 import { UtilityService } from '../../core/utility.service';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
+import { write } from '../../database/connection';
 import { PaintingSystem } from '../../database/entities/specifications/painting-system';
 import type { EntityClass } from '../../database/entity';
 import { tableInfo } from '../../database/table-info';
@@ -111,7 +112,7 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
       await rows.unpack();
       await rows.merge(DateTimeHelper.utcSqlDateTimeString());
       const removal = { sql: `DELETE FROM ${name} WHERE deleted_at IS NOT NULL` };
-      await this.databaseService.exclusive(() => this.databaseService.run([removal]));
+      await write(this.databaseService, [removal]);
     } finally {
       await rows.end();
     }

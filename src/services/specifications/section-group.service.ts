@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { SectionGroup } from '../../database/entities/specifications/section-group';
+import { NOT_DELETED } from '../../database/where-query';
 
 export type GroupedSections<Section> = SectionGroup & { sections: Section[] };
 
@@ -15,7 +16,7 @@ export class SectionGroupService extends BaseLocalModelService<SectionGroup> {
     const rules = [
       { property: 'id', operator: 'in', value: ids },
       { property: 'active', operator: '=', value: 1 },
-      { property: 'deleted_at', operator: '=', value: null },
+      NOT_DELETED,
     ];
     return this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort: 'sort_order' } });
   }

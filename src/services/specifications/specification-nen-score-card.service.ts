@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Nen2767ScoreItem } from '../../database/entities/specifications/nen2767-score-item';
 import { SpecificationNenScoreCard } from '../../database/entities/specifications/specification-nen-score-card';
 import type { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
-import { joinById } from '../../database/where-query';
+import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 
@@ -29,13 +29,12 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
    * in yet are made from the catalogue and not stored: that is for whoever saves them.
    */
   async getSpecificationNenScoreCards({ uuid, id, base_id }: SpecificationNen2767Score) {
-    const live = { property: 'deleted_at', operator: '=', value: null };
-    const rules = [live, { property: 'specification_nen2767_score_uuid', operator: '=', value: uuid }];
+    const rules = [NOT_DELETED, { property: 'specification_nen2767_score_uuid', operator: '=', value: uuid }];
     const stored = await this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort: 'number' } }, ITEM);
     if (stored.length) return stored;
     const items = await this.databaseService.getRepository(Nen2767ScoreItem).findWhere({
       condition: 'AND',
-      rules: [live, { property: 'base_id', operator: '=', value: base_id }],
+      rules: [NOT_DELETED, { property: 'base_id', operator: '=', value: base_id }],
       orderBy: { sort: 'weight' },
     });
     return items.map(

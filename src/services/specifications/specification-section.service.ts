@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { SpecificationSection } from '../../database/entities/specifications/specification-section';
-import { joinById } from '../../database/where-query';
+import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 
@@ -25,7 +25,7 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
   }): Promise<SpecificationSection[]> {
     const rules = [
       { property: 'specification_id', operator: '=', value: of.specificationId },
-      { property: 'deleted_at', operator: '=', value: null },
+      NOT_DELETED,
       { property: 'section.deleted_at', operator: '=', value: null },
       { property: 'section.id', operator: '!=', value: null },
     ];

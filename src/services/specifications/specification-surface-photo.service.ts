@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { write } from '../../database/connection';
 import { SpecificationAttachmentType, type Attachment } from '../../database/entities/system/attachment';
 import { AttachmentService } from '../../sync/attachments/attachment.service';
 import type { Read } from '../../sync/base-remote-model.service';
@@ -45,7 +46,7 @@ export class SpecificationSurfacePhotoService extends AttachmentService {
       `FROM ${read.rows.table} AS there WHERE there.uuid IN (t.uuid, t.remote_uuid) AND there.updated_at > t.updated_at ` +
       `AND there.deleted_at IS NULL AND NOT ${unsent('t')}`;
     const values = [DateTimeHelper.utcSqlDateTimeString()];
-    await this.databaseService.exclusive(() => this.databaseService.run([{ sql, values }]));
+    await write(this.databaseService, [{ sql, values }]);
   }
 }
 

@@ -4,6 +4,7 @@ import { PaintingSystem } from '../../database/entities/specifications/painting-
 import type { Specification } from '../../database/entities/specifications/specification';
 import type { SpecificationBuildingPart } from '../../database/entities/specifications/specification-building-part';
 import { SpecificationSurface } from '../../database/entities/specifications/specification-surface';
+import { NOT_DELETED } from '../../database/where-query';
 import type { ParentRows } from '../../sync/known-parents';
 import { maintenanceScheme } from './maintenance-scheme';
 import { SpecificationBuildingPartService } from './specification-building-part.service';
@@ -39,7 +40,7 @@ export class SpecificationSurfaceService extends WholeRecordService<Specificatio
       condition: 'AND',
       rules: [
         { property: 'specification_building_part_uuid', operator: 'in', type: 'string', value: uuids },
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
       ],
       orderBy: { sort: 'created_at' },
     });

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { columnValues } from '../../database/connection';
 import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { VisitStatus } from '../../database/entities/visits/visit';
 import type { ColumnValue } from '../../database/table-info';
@@ -45,10 +46,9 @@ export class StoreSurveyAnswerAttachmentService extends SurveyAnswerAttachmentSe
   }
 
   private async photoAnswers(which: string, values: ColumnValue[]): Promise<string[]> {
-    const rows = await this.databaseService.rows({
+    return columnValues<string>(this.databaseService, {
       sql: `${PHOTO_ANSWERS} ${which}`,
       values: [SurveyQuestionType.ATTACHMENT, modelType('Visit'), ...values],
     });
-    return rows.map(([uuid]) => uuid as string);
   }
 }

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import type { Statement } from '../../database/connection';
+import { columnValues, type Statement, write } from '../../database/connection';
 import { AttachmentType, type Attachment } from '../../database/entities/system/attachment';
 import { AttachmentService } from '../../sync/attachments/attachment.service';
 import type { Read } from '../../sync/base-remote-model.service';
@@ -25,7 +25,7 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
   /** Photos of an answer that have something to be sent, be it their deletion. */
   async unsentOf(answerUuid: string): Promise<string[]> {
     const sql = `SELECT uuid FROM attachments AS t WHERE related_model_uuid = ? AND ${this.ownRows()} AND ${unsent('t')}`;
-    return (await this.databaseService.rows({ sql, values: [answerUuid] })).map(([uuid]) => uuid as string);
+    return columnValues<string>(this.databaseService, { sql, values: [answerUuid] });
   }
 
   /** Brings photos that the back end has into the lists of their answers, where they are missing. */
@@ -66,7 +66,7 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
   }
 
   private async list(photos: string[], ...before: Statement[]): Promise<void> {
-    await this.databaseService.exclusive(() => this.databaseService.run([...before, listPhotos(photos)]));
+    await write(this.databaseService, [...before, listPhotos(photos)]);
   }
 
   /** They come as one list, by their user. */

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import { WriteLock } from '../../database/connection';
+import { columnValues, WriteLock } from '../../database/connection';
 import { SurveyAnswer } from '../../database/entities/surveys/survey-answer';
 import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { remember, valuesWhenRead } from '../../database/read-memory';
@@ -62,14 +62,13 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
 
   /** Answers wait for a new response, which the back end must have first. */
   override async unsentUuids(responseUuid: string | null = null): Promise<string[]> {
-    const rows = await this.databaseService.rows({
+    return columnValues<string>(this.databaseService, {
       sql:
         `SELECT t.uuid FROM survey_answers AS t LEFT JOIN survey_responses AS response ` +
         `ON response.uuid = t.survey_response_uuid WHERE ${this.hasChanges()} ` +
         `AND (response.uuid IS NULL OR response.id IS NOT NULL OR NOT ${unsent('response')}) AND t.survey_response_uuid IS ifnull(?, t.survey_response_uuid)`,
       values: [responseUuid],
     });
-    return rows.map(([uuid]) => uuid as string);
   }
 
   /** The photos leave first, since the answer names them. One that fails is missing there until it is sent. */
@@ -196,11 +195,10 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
   /** The ids of those questions of the answers that are of a type. */
   private async questionsOfType(type: SurveyQuestionType, answers: object[]): Promise<number[]> {
     const ids = (answers as Partial<SurveyAnswer>[]).map((answer) => answer.survey_question_id);
-    const rows = await this.databaseService.rows({
+    return columnValues<number>(this.databaseService, {
       sql: 'SELECT id FROM survey_questions WHERE type_id = ? AND id IN (SELECT value FROM json_each(?))',
       values: [type, JSON.stringify(ids)],
     });
-    return rows.map(([id]) => id as number);
   }
 }
 

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { SurveyQuestion } from '../../database/entities/surveys/survey-question';
+import { NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { LOCAL_SURVEYS } from './local-surveys';
@@ -21,10 +22,7 @@ export class SurveyQuestionService extends BaseRemoteModelService<SurveyQuestion
     return this.findLocalWhereP(
       {
         condition: 'AND',
-        rules: [
-          { property: 'deleted_at', operator: '=', value: null },
-          { property: 'survey_id', operator: '=', value: surveyId },
-        ],
+        rules: [NOT_DELETED, { property: 'survey_id', operator: '=', value: surveyId }],
         orderBy: { sort: 'section.sort_order, sort_order' },
       },
       [{ table: 'survey_sections', alias: 'section', property: 'id', joinProperty: 'survey_section_id' }],

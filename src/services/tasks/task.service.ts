@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Task, TaskStatus } from '../../database/entities/tasks/task';
-import { joinById, type JoinRelation } from '../../database/where-query';
+import { joinById, type JoinRelation, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule } from '../../sync/remote-query';
@@ -71,7 +71,7 @@ export class TaskService extends BaseRemoteModelService<Task> {
     const query = {
       condition: 'AND' as const,
       rules: [
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
         { property: 'taskable_id', operator: '=', value: taskableId },
         { property: 'taskable_type', operator: '=', value: taskableType },
       ],

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { columnValues, write } from '../../database/connection';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import type { User } from '../../database/entities/users/user';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -40,7 +41,7 @@ export class CalendarEventService extends BaseRemoteModelService<CalendarEvent> 
 
   override async unsentUuids(): Promise<string[]> {
     const sql = `SELECT uuid FROM calendar_events AS t WHERE ${unsent('t')} AND NOT ${visitWaits('t.eventable_uuid')}`;
-    return (await this.databaseService.rows({ sql })).map(([uuid]) => uuid as string);
+    return columnValues<string>(this.databaseService, { sql });
   }
 
   override async push(uuid: string): Promise<PushResult> {
@@ -70,7 +71,7 @@ export class CalendarEventService extends BaseRemoteModelService<CalendarEvent> 
     const sql =
       'DELETE FROM calendar_events AS t WHERE deleted_at IS NULL ' +
       `AND eventable_uuid NOT IN (SELECT uuid FROM visits WHERE deleted_at IS NULL) AND NOT ${unsent('t')}`;
-    await this.databaseService.exclusive(() => this.databaseService.run([{ sql }]));
+    await write(this.databaseService, [{ sql }]);
     this.notifyUpdatedData([{}]);
   }
 }

@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
+import { columnValues } from '../../database/connection';
 import { Attendee } from '../../database/entities/visits/attendee';
 import type { Visit } from '../../database/entities/visits/visit';
 import { liveIds } from '../../database/sql';
-import { joinById } from '../../database/where-query';
+import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
@@ -88,7 +89,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
   /** An attendee waits for its visit. */
   override async unsentUuids(): Promise<string[]> {
     const sql = `SELECT uuid FROM attendees AS t WHERE ${unsent('t')} AND NOT ${visitWaits('t.targetable_uuid')}`;
-    return (await this.databaseService.rows({ sql })).map(([uuid]) => uuid as string);
+    return columnValues<string>(this.databaseService, { sql });
   }
 
   /** Attendees are only ever posted. One whose last answer was lost may be there, and must not be there twice. */
@@ -129,7 +130,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
   /** The users who take part in a visit, by name, each with the kind of his part. */
   findColleagues(visitUuid: string): Promise<Attendee[]> {
     const rules = [
-      { property: 'deleted_at', operator: '=', value: null },
+      NOT_DELETED,
       { property: 'targetable_uuid', operator: '=', value: visitUuid },
       { property: 'targetable_type', operator: '=', value: VISIT },
       { property: 'attendable_type', operator: '=', value: USER },

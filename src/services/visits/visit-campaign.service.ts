@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
+import { write } from '../../database/connection';
 import { CampaignStatus } from '../../database/entities/campaigns/campaign';
 import { VisitCampaign } from '../../database/entities/visits/visit-campaign';
 
@@ -15,7 +16,7 @@ export class VisitCampaignService extends BaseLocalModelService<VisitCampaign> {
       'INSERT INTO visit_campaigns(visit_id, campaign_id) SELECT visit.id, target.campaign_id FROM visits AS visit ' +
       'JOIN campaign_targets AS target ON target.targetable_id = visit.account_id ' +
       'WHERE visit.id IS NOT NULL AND visit.deleted_at IS NULL EXCEPT SELECT visit_id, campaign_id FROM visit_campaigns';
-    await this.databaseService.exclusive(() => this.databaseService.run([{ sql }]));
+    await write(this.databaseService, [{ sql }]);
     this.notifyUpdatedData([{}]);
   }
 

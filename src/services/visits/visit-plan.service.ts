@@ -4,7 +4,7 @@ import { dayjs } from '../../core/time-zone';
 import { VisitPlan, VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import type { Visit } from '../../database/entities/visits/visit';
 import type { ColumnValue } from '../../database/table-info';
-import type { WhereGroup, WhereOrderBy, WhereRule } from '../../database/where-query';
+import { NOT_DELETED, type WhereGroup, type WhereOrderBy, type WhereRule } from '../../database/where-query';
 import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { RemoteQuery } from '../../sync/remote-query';
@@ -104,7 +104,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     const { searchQuery, orderBy, filterBy } = filter;
     const user = await this.users.getAuthenticatedUserP();
     const isManager = user?.hasPermissions([Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP]);
-    const rules: (WhereRule | WhereGroup)[] = [{ property: 'deleted_at', operator: '=', value: null }];
+    const rules: (WhereRule | WhereGroup)[] = [NOT_DELETED];
     if (endsAfter) rules.push({ property: 'end_date', operator: '>=', value: endsAfter.slice(0, 10) });
     if (endsBefore) rules.push({ property: 'end_date', operator: '<=', value: endsBefore.slice(0, 10) });
     if (searchQuery) rules.push({ property: 'name', operator: 'like', value: `%${searchQuery}%` });

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { columnValues, write } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit, VisitStatus } from '../../database/entities/visits/visit';
@@ -102,7 +103,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   override async unsentUuids(): Promise<string[]> {
     const sql = `SELECT uuid FROM visits AS t WHERE ${this.sentByThis} AND ${this.hasChanges()}`;
-    return (await this.databaseService.rows({ sql })).map(([uuid]) => uuid as string);
+    return columnValues<string>(this.databaseService, { sql });
   }
 
   override async push(uuid: string): Promise<PushResult> {
@@ -266,7 +267,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     const uuids = [models ?? []].flat().map(({ uuid }) => uuid);
     if (!uuids.length) return;
     const statements = [...this.getRepository().deletion(uuids), ...removalOfParts(uuids, { onlyOrphans: true })];
-    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    await write(this.databaseService, statements);
     this.notifyOf(uuids);
   }
 
@@ -277,7 +278,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       values: [JSON.stringify(uuids)],
     };
     const statements = [visits, ...removalOfParts(uuids)];
-    await this.databaseService.exclusive(() => this.databaseService.run(statements));
+    await write(this.databaseService, statements);
     this.notifyOf(uuids);
   }
 
@@ -302,7 +303,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   private async reportsOf({ id }: User): Promise<number[]> {
     if ((await firstValueFrom(this.appState.appInfo$)).name !== AppName.QVN) return [];
     const sql = 'SELECT id FROM users WHERE manager_id = ? AND id IS NOT NULL AND deleted_at IS NULL';
-    return (await this.databaseService.rows({ sql, values: [id] })).map(([report]) => report as number);
+    return columnValues<number>(this.databaseService, { sql, values: [id] });
   }
 
   /** Changes the visits that a condition selects, with nobody writing in between. Both are fixed SQL. */

@@ -1,5 +1,5 @@
 import { DateTimeHelper } from '../../core/date-time-helper';
-import type { Connection, Statement } from '../../database/connection';
+import { type Connection, type Statement, write } from '../../database/connection';
 import { Attendee } from '../../database/entities/visits/attendee';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit } from '../../database/entities/visits/visit';
@@ -74,5 +74,5 @@ export async function mendEnd(connection: Connection, column: 'uuid' | 'eventabl
     `UPDATE calendar_events SET "end" = start, ${CHANGED} ` +
     `WHERE ${column} = ? AND deleted_at IS NULL AND start > "end"`;
   const values = [DateTimeHelper.utcSqlDateTimeString(), uuid];
-  await connection.exclusive(() => connection.run([{ sql, values }]));
+  await write(connection, [{ sql, values }]);
 }

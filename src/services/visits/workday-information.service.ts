@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import type { User } from '../../database/entities/users/user';
 import { WorkdayInformation } from '../../database/entities/visits/workday-information';
+import { NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import { storeRows } from '../../sync/store-rows';
@@ -43,7 +44,7 @@ export class WorkdayInformationService extends BaseRemoteModelService<WorkdayInf
   private async latestHere(): Promise<WorkdayInformation | null> {
     const [latest] = await this.findLocalWhereP({
       condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
+      rules: [NOT_DELETED],
       orderBy: { sort: 'created_at', order: 'DESC' },
       limit: 1,
     });

@@ -1,6 +1,6 @@
 import { inject, signal, type Signal } from '@angular/core';
 import type { Account } from '../../database/entities/accounts/account';
-import type { JoinRelation, WhereGroup, WhereRule } from '../../database/where-query';
+import { type JoinRelation, NOT_DELETED, type WhereGroup, type WhereRule } from '../../database/where-query';
 import { AccountService } from '../../services/accounts/account.service';
 import { MY_ACCOUNTS, type AccountsFilter } from '../../services/accounts/accounts-filter';
 import { AccountsFilterService } from '../../services/accounts/accounts-filter.service';
@@ -48,7 +48,7 @@ export function accountsFilterList(options: AccountsFilterListOptions = {}): Acc
       return {
         condition: 'AND',
         rules: [
-          { property: 'deleted_at', operator: '=', value: null },
+          NOT_DELETED,
           ...(hideProspects?.() ? [{ property: 'is_prospect', operator: '=', value: 0 }] : []),
           ...(rules?.() ?? []),
         ],

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../core/environment';
 import { AccountStatus, AccountType3, type Account } from '../../database/entities/accounts/account';
-import type { JoinRelation } from '../../database/where-query';
+import { type JoinRelation, NOT_DELETED } from '../../database/where-query';
 import { AccountStoreService } from '../../services/accounts/account-store.service';
 import { VisitService } from '../../services/visits/visit.service';
 import { pagedList } from '../lists/paged-list';
@@ -78,7 +78,7 @@ export class AddStoreModal {
     where: () => ({
       condition: 'AND',
       rules: [
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
         { property: 'id', operator: 'not in', value: this.visitPlanStores() },
         { property: 'ocf_account_type_3_id', operator: '=', value: AccountType3.SSO },
         { property: 'status_id', operator: '=', value: AccountStatus.ACTIVE },

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { Campaign } from '../../database/entities/campaigns/campaign';
+import { NOT_DELETED } from '../../database/where-query';
 import { CampaignService } from '../../services/campaigns/campaign.service';
 import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
@@ -33,7 +34,7 @@ export class CampaignsFilterModal {
     service: inject(CampaignService),
     where: {
       condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
+      rules: [NOT_DELETED],
       orderBy: { sort: 'name' },
     },
     searchColumns: ['name', 'id'],

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { User } from '../../database/entities/users/user';
+import { NOT_DELETED } from '../../database/where-query';
 import { UserService } from '../../services/users/user.service';
 import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
@@ -36,7 +37,7 @@ export class UsersFilterModal {
     where: () => ({
       condition: 'AND',
       rules: [
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
         ...(this.userIds().length ? [{ property: 'id', operator: 'in', value: this.userIds() }] : []),
       ],
       orderBy: { sort: 'fullname' },

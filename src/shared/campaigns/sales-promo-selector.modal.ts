@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { CampaignStatus, CampaignType, type Campaign } from '../../database/entities/campaigns/campaign';
+import { NOT_DELETED } from '../../database/where-query';
 import { runsOn } from '../../services/campaigns/campaign-days';
 import { CampaignService } from '../../services/campaigns/campaign.service';
 import { nameColumn } from '../lists/list-column';
@@ -38,7 +39,7 @@ export class SalesPromoSelectorModal {
     where: () => ({
       condition: 'AND',
       rules: [
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
         { property: 'type_id', operator: '=', value: CampaignType.SALES_PROMO },
         { property: 'status_id', operator: '=', value: CampaignStatus.ACTIVE },
         { property: 'accounts_ids_stringfied', operator: 'like', value: `%*${this.accountId()}*%` },

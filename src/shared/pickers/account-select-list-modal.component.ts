@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { Account } from '../../database/entities/accounts/account';
-import type { WhereRule } from '../../database/where-query';
+import { NOT_DELETED, type WhereRule } from '../../database/where-query';
 import { AccountService } from '../../services/accounts/account.service';
 import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
@@ -41,7 +41,7 @@ export class AccountSelectListModal {
     service: inject(AccountService),
     where: () => ({
       condition: 'AND',
-      rules: [...this.extraQuery(), { property: 'deleted_at', operator: '=', value: null }],
+      rules: [...this.extraQuery(), NOT_DELETED],
       orderBy: { sort: 'name' },
     }),
     searchColumns: ['id', 'name'],

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { User } from '../../database/entities/users/user';
+import { NOT_DELETED } from '../../database/where-query';
 import { UserService } from '../../services/users/user.service';
 import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
@@ -35,7 +36,7 @@ export class UserSelectListModal {
     service: inject(UserService),
     where: {
       condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
+      rules: [NOT_DELETED],
       orderBy: { sort: 'fullname' },
       limit: 10,
     },

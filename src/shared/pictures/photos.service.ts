@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { PictureService, splitPictureAddress } from '../../core/picture.service';
 import type { Attachment } from '../../database/entities/system/attachment';
+import { NOT_DELETED } from '../../database/where-query';
 import { Files } from '../../platform/files';
 import { AttachmentService } from '../../sync/attachments/attachment.service';
 
@@ -29,7 +30,7 @@ export class PhotosService {
       rules: [
         { property: 'related_model_uuid', operator: '=', value: related_model_uuid },
         { property: 'type_id', operator: '=', value: type_id },
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
       ],
       orderBy: { sort: 'created_at', order: 'DESC' },
     });

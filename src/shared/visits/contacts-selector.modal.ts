@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { Contact } from '../../database/entities/contacts/contact';
+import { NOT_DELETED } from '../../database/where-query';
 import { AccountContactService } from '../../services/contacts/account-contact.service';
 import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
@@ -36,7 +37,7 @@ export class ContactsSelectorModal {
     where: () => ({
       condition: 'AND',
       rules: [
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
         { property: 'id', operator: '!=', value: null },
         { property: 'account_id', operator: '=', value: this.accountId() ?? 0 },
       ],

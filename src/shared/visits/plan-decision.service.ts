@@ -4,6 +4,7 @@ import { Approval, ApprovalStepStatus, ApprovalType } from '../../database/entit
 import type { User } from '../../database/entities/users/user';
 import { VisitPlan, VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import { saveTogether } from '../../database/save-records';
+import { NOT_DELETED } from '../../database/where-query';
 import { VISIT_PLAN } from '../../services/approvals/approvables';
 import { ApprovalService } from '../../services/approvals/approval.service';
 import { VisitPlanService } from '../../services/visits/visit-plan.service';
@@ -62,7 +63,7 @@ export class PlanDecisionService {
       {
         condition: 'AND',
         rules: [
-          { property: 'deleted_at', operator: '=', value: null },
+          NOT_DELETED,
           { property: 'approvable_type', operator: '=', value: VISIT_PLAN.type },
           { property: 'approvable_id', operator: '=', value: id },
           { property: 'type_id', operator: '=', value: ApprovalType.APPROVAL },

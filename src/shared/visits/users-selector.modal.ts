@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { User } from '../../database/entities/users/user';
+import { NOT_DELETED } from '../../database/where-query';
 import { UserService } from '../../services/users/user.service';
 import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
@@ -33,10 +34,7 @@ export class UsersSelectorModal {
     service: inject(UserService),
     where: {
       condition: 'AND',
-      rules: [
-        { property: 'deleted_at', operator: '=', value: null },
-        { property: 'id', operator: '!=', value: null },
-      ],
+      rules: [NOT_DELETED, { property: 'id', operator: '!=', value: null }],
       orderBy: { sort: 'fullname' },
     },
     searchColumns: ['id', 'fullname'],

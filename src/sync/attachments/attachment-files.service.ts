@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
+import { write } from '../../database/connection';
 import { DatabaseService } from '../../database/database.service';
 import type { Attachment } from '../../database/entities/system/attachment';
 import { Files } from '../../platform/files';
@@ -22,7 +23,7 @@ export class AttachmentFiles {
     const name = await this.transfer.download(remote_uuid || uuid);
     // Not an edit: the row's markers stay as they are.
     const sql = 'UPDATE attachments SET file_path = ? WHERE uuid = ? AND file_path IS ?';
-    const noted = await this.database.exclusive(() => this.database.run([{ sql, values: [name, uuid, file_path] }]));
+    const noted = await write(this.database, [{ sql, values: [name, uuid, file_path] }]);
     if (noted.changes) return name;
     // Another download was faster, or the row was deleted.
     await this.removeUnused([name]);

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { write } from '../../database/connection';
 import { Attachment } from '../../database/entities/system/attachment';
 import type { User } from '../../database/entities/users/user';
 import type { Condition } from '../../database/where-query';
@@ -211,7 +212,7 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
       WHERE ifnull(related_model_uuid, '') <> '' AND deleted_at IS NULL AND ${allowed.sql} AND uuid NOT IN
         (SELECT uuid FROM attachments UNION SELECT remote_uuid FROM attachments WHERE remote_uuid IS NOT NULL)`;
     const values = [this.attachmentType ?? 0, DateTimeHelper.utcSqlDateTimeString(), ...allowed.values];
-    await this.databaseService.exclusive(() => this.databaseService.run([{ sql, values }]));
+    await write(this.databaseService, [{ sql, values }]);
   }
 
   /** One after another. False when the connection was lost on the way. */
