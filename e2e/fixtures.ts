@@ -71,7 +71,8 @@ export const test = base.extend<Journey>({
       });
       await cp(device, profile, { recursive: true });
       const context = await openBrowser();
-      await context.pages()[0].goto('/');
+      // A new tab does not know the edition yet.
+      await context.pages()[0].goto(username.endsWith('.sfa') ? '/?version=sfa' : '/');
       return context;
     });
   },
