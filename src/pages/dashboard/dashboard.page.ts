@@ -66,19 +66,18 @@ import { VisitsOverviewComponent } from './visits-overview.component';
     } @else if (seesVisits() || seesCampaigns()) {
       @if (job()) {
         <p class="updating" role="status">{{ 'dashboard.updating' | translate }}</p>
-      }
-      <div [hidden]="job()">
+      } @else {
         @if (seesVisits()) {
-          @defer (when !job()) {
+          @defer (on immediate) {
             <app-visits-overview [day]="today()" />
           }
         }
         @if (seesCampaigns()) {
-          @defer (when !job()) {
+          @defer (on immediate) {
             <app-campaign-activities />
           }
         }
-      </div>
+      }
     } @else {
       <app-list-state state="empty" text="dashboard.empty" />
     }
@@ -107,7 +106,7 @@ export class DashboardPage implements ViewDidEnter {
   protected readonly today = currentDay();
   protected readonly isSfa = computed(() => this.me.edition() === AppName.SFA);
 
-  /** While it runs the sections would show half of the data. */
+  /** While it runs the sections would show half of the data, and read it again and again. */
   protected readonly job = jobRunning();
   protected readonly seesVisits = computed(() =>
     this.me.may(Permission.VISIT_PLANNING_MANAGEMENT_PELLIX_SFA_APP, Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP),
