@@ -38,12 +38,14 @@ export class RichTextEditorComponent {
   readonly label = input('');
   private readonly area = viewChild.required<ElementRef<HTMLTextAreaElement>>('area');
   private editor?: Jodit;
+  /** What the editor was given or has told last. By now it may be ahead: to set it again would take the user's place. */
+  private known = '';
 
   constructor() {
     afterNextRender(() => this.start());
     effect(() => {
       const html = this.value() ?? '';
-      if (this.editor && html !== this.editor.value) this.editor.value = this.safe(html);
+      if (this.editor && html !== this.known) this.editor.value = this.safe((this.known = html));
     });
     inject(DestroyRef).onDestroy(() => this.editor?.destruct());
   }
@@ -51,13 +53,14 @@ export class RichTextEditorComponent {
   private start(): void {
     const editor = Jodit.make(this.area().nativeElement, environment.richTextEditor.config);
     this.editor = editor;
-    editor.value = this.safe(untracked(this.value) ?? '');
+    this.known = untracked(this.value) ?? '';
+    editor.value = this.safe(this.known);
     editor.editor.setAttribute('aria-label', this.label());
     // The editor tidies up what it is given. Only what the user does is a change.
     let isTouched = false;
     editor.events.on('focus', () => (isTouched = true));
     editor.events.on('change', (html: string) => {
-      if (isTouched) this.value.set(html);
+      if (isTouched) this.value.set((this.known = html));
     });
   }
 
