@@ -14,7 +14,8 @@ export class RecordPage {
   }
 
   input(label: string): Locator {
-    return this.sheet.getByRole('textbox', { name: label, exact: true });
+    const name = { name: label, exact: true };
+    return this.sheet.getByRole('textbox', name).or(this.sheet.getByRole('spinbutton', name));
   }
 
   async edit(): Promise<void> {

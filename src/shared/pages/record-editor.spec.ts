@@ -191,6 +191,14 @@ it('stores a status at once and leaves what is typed, also when it fails', async
   vi.spyOn(users, 'updateLocal').mockRejectedValueOnce(new Error('disk'));
   expect(await editor.store({ position: 'Painter' })).toBe(false);
   expect([editor.record()!.position, editor.isEditing(), editor.isSaving()]).toEqual(['Manager', true, false]);
+
+  // With rows of other tables, which mean nothing once the record is gone.
+  const write = vi.fn((changes: object) => users.upsertLocalP(changes));
+  expect(await editor.store({ position: 'Painter' }, write)).toBe(true);
+  expect([(await stored()).position, editor.record()!.city]).toEqual(['Painter', 'Gent']);
+  await users.getRepository().remove(['ann']);
+  expect(await editor.store({ position: 'Manager' }, write)).toBe(false);
+  expect(write).toHaveBeenCalledOnce();
 });
 
 it('saves a visit with its event by one call, unless the check before it refuses', async () => {
