@@ -109,7 +109,8 @@ test('a new contact survives a kill after its save, and another while it is sent
 
   await openAccount();
   await hold(page, isSent);
-  await page.getByRole('button', { name: 'Add' }).click();
+  const contacts = page.locator('app-card', { has: page.getByRole('heading', { name: 'Contacts', exact: true }) });
+  await contacts.getByRole('button', { name: 'Add' }).click();
   await contact().input('First Name').fill('Sanne');
   await contact().input('Last Name').fill('de Wit');
   await contact().field('Language').getByRole('button').click();

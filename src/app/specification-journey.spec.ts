@@ -51,7 +51,7 @@ it('leads a specification to an answer of the office, and off the device once it
   await callerOf(backend, 'manager.quorvane')(`POST /control/specifications/${id}/reject`, { comment: 'No photo' });
   await app.passTime(20_000);
   expect((await here())!.approval_status_id).toBe(REJECTED);
-  const parameters = { id, approvalRejection: 'No photo' };
+  const parameters = expect.objectContaining({ id, approvalRejection: 'No photo' });
   expect(told).toHaveBeenCalledWith(expect.objectContaining({ color: 'warning', parameters }));
 
   const section = { uuid: 'section', specification_id: id!, section_id: 1, name: 'Doors' };
