@@ -18,6 +18,16 @@ export class RecordPage {
     return this.sheet.getByRole('textbox', name).or(this.sheet.getByRole('spinbutton', name));
   }
 
+  card(title: string): Locator {
+    const heading = this.sheet.page().getByRole('heading', { name: title, exact: true });
+    return this.sheet.locator('app-card').filter({ has: heading });
+  }
+
+  /** Begins a record of the related list in this card. */
+  async add(title: string): Promise<void> {
+    await this.card(title).getByRole('button', { name: 'Add' }).click();
+  }
+
   async edit(): Promise<void> {
     await this.sheet.getByRole('button', { name: 'Edit', exact: true }).click();
   }
