@@ -17,4 +17,13 @@ export class ViewUpdateService extends StateStore<{ uuidsMap: UuidsMap }> {
   setUUidsMap({ uuidsMap }: { uuidsMap: UuidsMap }): void {
     this.setState({ uuidsMap: { ...uuidsMap } });
   }
+
+  /** Tells of the rows written in each table: by their uuids, or of the whole table where none are named. */
+  wrote(rows: Record<string, readonly string[]>): void {
+    const uuidsMap: UuidsMap = {};
+    for (const [table, uuids] of Object.entries(rows)) {
+      for (const key of uuids.length ? uuids : [table]) uuidsMap[key] = table;
+    }
+    this.setUUidsMap({ uuidsMap });
+  }
 }

@@ -145,10 +145,7 @@ export class AccountService extends BaseRemoteModelService<Account> {
       `DELETE FROM accounts WHERE ${gone}`,
     ].map((sql) => ({ sql, values: [JSON.stringify(uuids)] }));
     await write(this.databaseService, statements);
-    const accounts = uuids.map((uuid) => [uuid, 'accounts']);
-    this.viewUpdateService.setUUidsMap({
-      uuidsMap: { ...Object.fromEntries(accounts), addresses: 'addresses', contacts: 'contacts' },
-    });
+    this.viewUpdateService.wrote({ accounts: uuids, addresses: [], contacts: [] });
   }
 
   /** Whole days of the user, back from the start of today. An order counts from its submission. */

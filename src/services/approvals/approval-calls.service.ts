@@ -134,7 +134,7 @@ export class ApprovalCalls {
       await storeRows(this.database, { table: kind.table }, [there]);
       await this.adoptSteps(kind, there['id'] as number);
     }
-    this.views.setUUidsMap({ uuidsMap: { [uuid]: kind.table } });
+    this.views.wrote({ [kind.table]: [uuid] });
     return status;
   }
 
@@ -148,7 +148,7 @@ export class ApprovalCalls {
       noRefreshUpdateAt: true,
     }));
     await this.database.getRepository(Approval).save(steps);
-    this.views.setUUidsMap({ uuidsMap: { approvals: 'approvals' } });
+    this.views.wrote({ approvals: [] });
   }
 
   /** Tells the user that a record was rejected, and why. Its steps are here. */
@@ -221,7 +221,7 @@ export class ApprovalCalls {
     { showUiFeedback = false }: ApprovalOptions,
   ): Promise<boolean> {
     await settleCall(this.database, this.table(kind).info, record, call, answer);
-    this.views.setUUidsMap({ uuidsMap: { [record.uuid]: kind.table } });
+    this.views.wrote({ [kind.table]: [record.uuid] });
     const status = answer['approval_status_id'] as ApprovalStatus;
     if (kind === DIRECT_ORDER && showUiFeedback) await this.tellSubmission(status);
     if (call === 'request_approval' || !answer['uuid'] || REACHED[call].includes(status)) return true;

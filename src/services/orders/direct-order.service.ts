@@ -92,9 +92,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       { type: DirectOrder, records: [order] },
       { type: SalesPromoContractOrder, records: links },
     ]);
-    this.viewUpdateService.setUUidsMap({
-      uuidsMap: { [uuid]: 'direct_orders', sales_promo_contract_orders: 'sales_promo_contract_orders' },
-    });
+    this.viewUpdateService.wrote({ direct_orders: [uuid], sales_promo_contract_orders: [] });
     return created as DirectOrder;
   }
 
@@ -107,7 +105,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       // One that was removed meanwhile stays so.
       { type: DirectOrderProduct, records: lines.filter(({ deleted_at }) => !deleted_at) },
     ]);
-    this.viewUpdateService.setUUidsMap({ uuidsMap: { direct_order_products: 'direct_order_products' } });
+    this.viewUpdateService.wrote({ direct_order_products: [] });
   }
 
   /** Tells the user why there is no new order. */
@@ -234,7 +232,6 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       'AND direct_order_uuid NOT IN (SELECT uuid FROM direct_orders)';
     const statements = [...removal, { sql, values: [JSON.stringify(uuids)] }];
     await write(this.databaseService, statements);
-    const orders = Object.fromEntries(uuids.map((uuid) => [uuid, 'direct_orders']));
-    this.viewUpdateService.setUUidsMap({ uuidsMap: { ...orders, direct_order_products: 'direct_order_products' } });
+    this.viewUpdateService.wrote({ direct_orders: uuids, direct_order_products: [] });
   }
 }

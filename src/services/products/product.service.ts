@@ -109,8 +109,6 @@ export class ProductService extends BaseValidityModelService<Product> {
       `DELETE FROM products WHERE ${gone}`,
     ].map((sql) => ({ sql, values: [JSON.stringify(uuids)] }));
     await write(this.databaseService, statements);
-    this.viewUpdateService.setUUidsMap({
-      uuidsMap: Object.fromEntries(['products', ...LINKS].map((table) => [table, table])),
-    });
+    this.viewUpdateService.wrote(Object.fromEntries(['products', ...LINKS].map((table) => [table, []])));
   }
 }

@@ -121,6 +121,6 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
 
   private tellScreens(types: readonly EntityClass[]): void {
     const names = types.map(({ table }) => tableInfo(table).name);
-    this.viewUpdateService.setUUidsMap({ uuidsMap: Object.fromEntries(names.map((name) => [name, name])) });
+    this.viewUpdateService.wrote(Object.fromEntries(names.map((name) => [name, []])));
   }
 }

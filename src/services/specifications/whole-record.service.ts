@@ -67,9 +67,9 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
       await this.databaseService.run([...tables].flatMap(([table, rows]) => deletion(table, rows)));
       return names;
     });
-    const written = [...tables].flatMap(([table, rows]) => rows.map((uuid) => [uuid, table] as const));
-    void this.logger.debug({ section: 'delete-local', uuid: uuids, amount: written.length }, 'Deleted whole rows');
-    this.viewUpdateService.setUUidsMap({ uuidsMap: Object.fromEntries(written) });
+    const amount = [...tables.values()].flat().length;
+    void this.logger.debug({ section: 'delete-local', uuid: uuids, amount }, 'Deleted whole rows');
+    this.viewUpdateService.wrote(Object.fromEntries(tables));
     await this.attachmentFiles.removeUnused(files);
   }
 

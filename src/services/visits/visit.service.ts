@@ -283,10 +283,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   private notifyOf(uuids: string[]): void {
-    const visits = Object.fromEntries(uuids.map((uuid) => [uuid, 'visits']));
-    this.viewUpdateService.setUUidsMap({
-      uuidsMap: { ...visits, calendar_events: 'calendar_events', attendees: 'attendees' },
-    });
+    this.viewUpdateService.wrote({ visits: uuids, calendar_events: [], attendees: [] });
   }
 
   private async upsert(row: RemoteRow): Promise<RemoteRow> {

@@ -1,0 +1,62 @@
+import type { BrowserContext, Page } from '@playwright/test';
+import { login } from './app';
+import { median, type Figures } from './budgets';
+
+/** How much slower than this machine a cheap phone is. */
+const SLOWER = 6;
+
+async function slowDown(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+}
+
+/** What a user of a cheap phone waits for. */
+export async function onSlowPhone(context: BrowserContext, address: string): Promise<Figures> {
+  const [page] = context.pages();
+  await page.goto(address);
+  await page.locator('app-login-form').waitFor();
+  await slowDown(page);
+  const starts: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    await page.reload({ waitUntil: 'commit' });
+    await page.locator('app-login-form').waitFor();
+    starts.push(await page.evaluate(() => performance.now()));
+  }
+  const slowLogin = await login(context, address);
+  await page.getByRole('button', { name: 'Synchronisation is running' }).waitFor();
+  await page.getByAltText('sync-ok').waitFor({ timeout: 300_000 });
+
+  const lists: number[] = [];
+  const records: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    const entry = page.locator('ion-menu ion-item', { hasText: 'Account Management' });
+    lists.push(await tapped(page, await entry.elementHandle(), 'page-accounts app-row'));
+    const row = page.locator('page-accounts app-row button').first();
+    records.push(await tapped(page, await row.elementHandle(), 'page-account-detail app-field'));
+    await page.goto(`${address}/dashboard`);
+  }
+  return {
+    slowStart: { value: median(starts.slice(1)) },
+    slowLogin: { value: slowLogin },
+    slowList: { value: median(lists.slice(1)) },
+    slowRecord: { value: median(records.slice(1)) },
+  };
+}
+
+/** Milliseconds from a tap until the next screen shows what it is for. */
+function tapped(page: Page, target: unknown, awaited: string): Promise<number> {
+  return page.evaluate(
+    ([element, selector]) => {
+      const begun = performance.now();
+      (element as HTMLElement).click();
+      return new Promise<number>((resolve, reject) => {
+        setTimeout(() => reject(new Error(`${selector} did not show`)), 20_000);
+        const look = () =>
+          document.querySelector(selector as string) ? resolve(performance.now() - begun) : requestAnimationFrame(look);
+        look();
+      });
+    },
+    [target, awaited] as const,
+  );
+}
