@@ -7,6 +7,8 @@ export const EVENT: JoinRelation = {
   property: 'eventable_uuid',
   joinProperty: 'uuid',
 };
+/** Of a visit that got another time, the old one may still be here. */
+export const LIVE_EVENT: JoinRelation = { ...EVENT, onExtraQuery: 'calendar_event.deleted_at IS NULL' };
 export const ACCOUNT: JoinRelation = {
   table: 'accounts',
   alias: 'account',

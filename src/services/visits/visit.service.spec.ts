@@ -9,6 +9,7 @@ import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/visit-plan';
 import { CalendarEventService } from './calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
+import { LIVE_EVENT } from './visit-joins';
 import { VisitService } from './visit.service';
 
 const { PLANNED, IN_PROGRESS, COMPLETED, CANCELED, REJECTED, DRAFT } = VisitStatus;
@@ -79,6 +80,17 @@ describe('the calendar', () => {
     expect(day[1]).toMatchObject({ account_name: 'Painter', calendar_event_start: '2024-05-06 21:59:59' });
     expect(names(await agenda('month'))).toEqual(['early', 'late', 'next', 'last']);
   });
+});
+
+it('a visit has the time that still holds, not one that was deleted', async () => {
+  const event = { eventable_uuid: 'moved' };
+  await keepHere(app, 'visits', [{ uuid: 'moved', id: 1 }]);
+  await keepHere(app, 'calendar_events', [
+    { ...event, id: 1, subject: 'Before', deleted_at: GONE },
+    { ...event, id: 2, subject: 'Now' },
+  ]);
+  const visit = await app.get(VisitService).findOneLocalP({ uuid: 'moved', deleted_at: null }, [LIVE_EVENT]);
+  expect(visit!.calendar_event_subject).toBe('Now');
 });
 
 it('finds the last visit of an account that was really ended', async () => {

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { VisitStatus, type Visit } from '../../../database/entities/visits/visit';
-import { ACCOUNT, CAMPAIGN, EVENT } from '../../../services/visits/visit-joins';
+import { ACCOUNT, CAMPAIGN, LIVE_EVENT } from '../../../services/visits/visit-joins';
 import { VisitService } from '../../../services/visits/visit.service';
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
@@ -92,7 +92,7 @@ export class VisitDetailPage {
 
   protected readonly editor = recordEditor({
     service: this.visits,
-    relations: [ACCOUNT, EVENT, CAMPAIGN],
+    relations: [ACCOUNT, LIVE_EVENT, CAMPAIGN],
     // Who plans the visits of stores changes them in their plans.
     readonly: () =>
       this.me.may(Permission.VISIT_PLANNING_MANAGEMENT_QUORVANE_APP, Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP),
