@@ -49,6 +49,7 @@ const named = (key: string) => ({ value: key, text: key });
   imports: [ChosenRowsComponent, FormModalComponent, RecordCardsComponent],
   template: `<app-form-modal
     title="advancedFilterTALU.label"
+    clearText="advancedFilterTALU.reset"
     saveText="common.buttons.ok"
     [form]="form"
     (closed)="close()"

@@ -26,7 +26,7 @@ export interface ModalForm extends OpenForm {
       <ng-content select="[slot=actions]" />
       @if (!form().isReadonly()) {
         @if (form().clear; as clear) {
-          <ion-button (click)="clear()">{{ 'buttons.clear' | translate }}</ion-button>
+          <ion-button (click)="clear()">{{ clearText() | translate }}</ion-button>
         }
         <ion-button [strong]="true" [disabled]="form().isSaving()" (click)="form().save()">
           {{ saveText() | translate }}
@@ -51,6 +51,7 @@ export class FormModalComponent {
   /** Translation keys. */
   readonly title = input.required<string>();
   readonly saveText = input('buttons.save');
+  readonly clearText = input('buttons.clear');
   readonly closeText = input('buttons.close');
   readonly closed = output<void>();
 
