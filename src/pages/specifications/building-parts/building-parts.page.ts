@@ -4,6 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addOutline, trashOutline } from 'ionicons/icons';
 import { LoggerService } from '../../../core/logger.service';
+import { UtilityService } from '../../../core/utility.service';
+import { WriteLock } from '../../../database/connection';
 import type { BuildingPart } from '../../../database/entities/specifications/building-part';
 import type { SpecificationBuildingPart } from '../../../database/entities/specifications/specification-building-part';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
@@ -46,7 +48,9 @@ export class BuildingPartsPage {
   private readonly open = inject(OpenSpecification);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly service = inject(SpecificationBuildingPartService);
+  private readonly taps = new WriteLock();
   private readonly texts = inject(TranslateService);
+  private readonly utility = inject(UtilityService);
 
   protected readonly icons = { add: addOutline, remove: trashOutline };
   protected readonly isLocked = this.open.isContentLocked;
@@ -72,13 +76,6 @@ export class BuildingPartsPage {
   /** What stands in a card without rows. */
   protected readonly emptyState = computed(() => (this.parts.value() ? 'empty' : this.parts.state()));
 
-  protected readonly select = singleAction(async (part: BuildingPart) => {
-    if (!(await this.open.mayChangeContent())) return;
-    const { uuid } = await this.service.selectBuildingPart(this.open.specification()!, part);
-    await Promise.all([this.parts.reload(), this.send(uuid)]);
-    this.log('User has added a building part', 'add', part.id, part.name);
-  }, SECTION);
-
   protected readonly remove = singleAction(async (part: SpecificationBuildingPart) => {
     const { building_part_id: id, building_part_name: name } = part;
     const message = [`${this.texts.instant(`${QUESTION}.message`)}\n\n`, { bold: name ?? '' }];
@@ -89,6 +86,19 @@ export class BuildingPartsPage {
     await Promise.all([this.parts.reload(), part.synced_at && this.send(part.uuid)]);
     this.log('User has removed a building part', 'remove', id, name);
   }, SECTION);
+
+  /** Parts are tapped in quick succession: each gets its turn, and a second tap on the same finds it chosen. */
+  protected select(part: BuildingPart): Promise<void> {
+    return this.taps.run(() => this.choose(part)).catch((error) => this.utility.handleError(error, SECTION));
+  }
+
+  private async choose(part: BuildingPart): Promise<void> {
+    const isAvailable = this.parts.value()?.available.some(({ uuid }) => uuid === part.uuid);
+    if (!isAvailable || !(await this.open.mayChangeContent())) return;
+    const { uuid } = await this.service.selectBuildingPart(this.open.specification()!, part);
+    await Promise.all([this.parts.reload(), this.send(uuid)]);
+    this.log('User has added a building part', 'add', part.id, part.name);
+  }
 
   private send(uuid: string): Promise<void> {
     return this.savedRecords.send({ table: 'specification_building_part', uuid }, 'at once');
