@@ -20,6 +20,9 @@ import { Files } from '../../platform/files';
 import { NetworkState } from '../../platform/network-state';
 import { PhotosService, type ShownPhoto } from './photos.service';
 
+/** In milliseconds, generous for a busy device. */
+const LOADING_TIME = 10_000;
+
 type View = { state: 'none' | 'loading' | 'failed' } | { state: 'ready'; url: string };
 
 /**
@@ -167,7 +170,9 @@ export class PhotoComponent {
     let isWanted = true;
     let shown: string | null = null;
     const release = () => {
-      if (shown?.startsWith('blob:')) URL.revokeObjectURL(shown);
+      const url = shown;
+      // At once, an element that is still loading it would fail.
+      if (url?.startsWith('blob:')) setTimeout(() => URL.revokeObjectURL(url), LOADING_TIME);
     };
     const read = async () => {
       shown = await this.photos.url(photo, () => isWanted);
