@@ -70,6 +70,13 @@ import type { RecordEditor } from './record-editor';
       padding: 8px 4px;
       background: var(--ion-background-color);
     }
+    /* A name of any length leaves the fields their place. */
+    .title-in-sight h1 {
+      display: -webkit-box;
+      overflow: hidden;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 4;
+    }
     /* The title is there already. */
     .title-in-sight .sheet > .top {
       position: static;
