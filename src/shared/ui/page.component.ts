@@ -55,10 +55,10 @@ import { BadgeComponent } from './badge.component';
         min-height: 44px;
         margin: 0 4px 8px;
       }
-      /* A long name takes more lines, so that the actions keep their place beside it. */
+      /* A long name takes more lines beside the actions, or a row of its own where they leave it no room for words. */
       .sheet > header > .name {
         display: flex;
-        flex: 1 1 7rem;
+        flex: 1 1 10rem;
         flex-wrap: wrap;
         align-items: center;
         gap: 4px 12px;
