@@ -70,6 +70,9 @@ test('a visit planned in the calendar is carried out offline', async ({ openDevi
   await visit.sheet.getByRole('button', { name: 'Check-out' }).click();
   const end = page.locator('modal-visit-checkout');
   await end.getByRole('textbox', { name: 'Visit Notes' }).fill('Stands by the door');
+  // Something was forgotten: the notes wait for the next check-out.
+  await end.getByRole('button', { name: 'Close' }).click();
+  await visit.sheet.getByRole('button', { name: 'Check-out' }).click();
   await end.getByRole('button', { name: 'Check-out' }).click();
   await expect(visit.field('Status')).toContainText('Completed');
 

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Visit } from '../../../database/entities/visits/visit';
 import { editedCopy } from '../../../shared/pages/edited-copy';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { CardComponent } from '../../../shared/ui/card.component';
@@ -15,7 +14,7 @@ import { VisitStepsService } from './visit-steps.service';
   selector: 'modal-visit-checkout',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CardComponent, FieldComponent, FieldsComponent, FormModalComponent, IonTextarea, TranslatePipe],
-  template: `<app-form-modal title="visits.form.checkout" saveText="buttons.checkout" [form]="form" (closed)="close()">
+  template: `<app-form-modal title="visits.form.checkout" saveText="buttons.checkout" [form]="form" (closed)="giveUp()">
     <app-card>
       <app-fields>
         <app-field label="visits.form.visitNotes" wide>
@@ -35,14 +34,17 @@ export class VisitCheckoutModal {
   readonly uuid = input.required<string>();
   /** What is noted already. */
   readonly notes = input('');
-  /** With the completed visit. */
-  readonly close = closeOwnModal<Visit>();
+  /** With the notes as they were typed, also where the visit goes on. */
+  readonly close = closeOwnModal<{ notes: string }>();
 
   protected readonly form = editedCopy({
     values: () => ({ notes: this.notes() }),
     save: async ({ notes }) => {
-      const visit = await this.steps.checkOut({ uuid: this.uuid() }, notes);
-      if (visit) this.close(visit);
+      if (await this.steps.checkOut({ uuid: this.uuid() }, notes)) this.close({ notes });
     },
   });
+
+  protected giveUp(): void {
+    this.close(this.form.isChanged() ? this.form.record() : undefined);
+  }
 }

@@ -133,14 +133,16 @@ export class VisitDetailPage {
     [VisitStatus.IN_PROGRESS]: {
       label: 'buttons.checkout',
       color: 'danger',
-      take: async ({ uuid, visit_notes: notes }) =>
-        this.takeNotes(await this.pickers.open(VisitCheckoutModal, { uuid, notes })),
+      take: async ({ uuid, visit_notes }) => {
+        const typed = await this.pickers.open(VisitCheckoutModal, { uuid, notes: visit_notes });
+        if (typed) this.takeNotes(typed.notes);
+      },
     },
     [VisitStatus.COMPLETED]: {
       label: 'buttons.reopen',
       take: async (visit) => {
         const isSure = await this.confirm.askFor('visits.message.dialog.reopenVisit', { destructive: true });
-        if (isSure) this.takeNotes(await this.steps.reopen(visit));
+        if (isSure && (await this.steps.reopen(visit))) this.takeNotes('');
       },
     },
   };
@@ -150,6 +152,8 @@ export class VisitDetailPage {
   protected readonly taking = singleAction(async ({ take }: Step) => {
     await take(this.editor.record()!);
     await this.editor.refresh();
+    // Nothing is left to save.
+    if (!this.editor.isChanged()) this.editor.cancel();
   }, 'visit-detail');
 
   constructor() {
@@ -159,8 +163,12 @@ export class VisitDetailPage {
     });
   }
 
-  /** What was noted at a step replaces what was typed here: the next save must not bring that back. */
-  private takeNotes(visit: Visit | undefined): void {
-    if (visit) this.editor.change('visit_notes', visit.visit_notes);
+  /**
+   * What was noted at a step replaces what was typed here: the next save must not bring that back. Notes of a check-out
+   * that was given up wait here for the next one, or to be saved.
+   */
+  private takeNotes(notes: string): void {
+    this.editor.edit();
+    this.editor.change('visit_notes', notes);
   }
 }
