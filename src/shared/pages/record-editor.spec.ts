@@ -8,6 +8,7 @@ import { DatabaseService } from '../../database/database.service';
 import type { User } from '../../database/entities/users/user';
 import type { Visit } from '../../database/entities/visits/visit';
 import { UserService } from '../../services/users/user.service';
+import { CalendarEventService } from '../../services/visits/calendar-event.service';
 import { EVENT } from '../../services/visits/visit-joins';
 import { VisitService } from '../../services/visits/visit.service';
 import { recordEditor, type RecordEditor } from './record-editor';
@@ -238,4 +239,8 @@ it('saves a visit with its event by one call, unless the check before it refuses
     calendar_event_subject: 'Shelf',
     calendar_event_start: '2026-03-05 08:00:00',
   });
+
+  // What is joined arrives in its own time.
+  await injector.get(CalendarEventService).upsertLocalP({ uuid: calendarEvent.uuid, subject: 'Window' });
+  await vi.waitFor(() => expect(visit.record()!.calendar_event_subject).toBe('Window'));
 });

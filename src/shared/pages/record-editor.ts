@@ -5,7 +5,7 @@ import type { BaseLocalModelService } from '../../database/base-local-model.serv
 import type { SyncableEntity } from '../../database/entity';
 import type { JoinRelation } from '../../database/where-query';
 import { SavedRecordsService, type Leaving, type SendingOptions } from '../../jobs/saved-records.service';
-import { afterWrites } from '../lists/after-writes';
+import { afterWrites, touches } from '../lists/after-writes';
 import { EditedColumns } from './edited-columns';
 import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
 import { standardListFields } from './record-field';
@@ -115,9 +115,11 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.survives = survives;
     this.leave = savesWhenLeft && (() => this.save());
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    const joined = relations.map(({ table }) => table);
     afterWrites(
       // Where many rows were written, only their table is told.
-      (written) => !!this.uuid && (this.uuid in written || service.getTableName() in written),
+      (written) =>
+        !!this.uuid && (this.uuid in written || service.getTableName() in written || touches(written, joined)),
       () => void this.refresh(),
     );
   }
