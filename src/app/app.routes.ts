@@ -99,16 +99,13 @@ const mayLeave: CanActivateChildFn = async () => {
   const router = inject(Router);
   if (!router.navigated) return true;
   const isBack = router.currentNavigation()?.trigger === 'popstate';
-  const [{ LeaveScreenService }, { MenuController }] = await Promise.all([
+  const [{ LeaveScreenService }, { MenuController }, { closeMenu }] = await Promise.all([
     import('../shared/pages/leave-screen.service'),
     import('@ionic/angular/menu-controller'),
+    import('./close-menu'),
   ]);
   // Whoever goes back with the menu open wants it closed.
-  const menu = injector.get(MenuController);
-  if (isBack && (await menu.isOpen())) {
-    void menu.close();
-    return false;
-  }
+  if (isBack && (await closeMenu(injector.get(MenuController)))) return false;
   return injector.get(LeaveScreenService).isAllowed();
 };
 

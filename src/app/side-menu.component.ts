@@ -23,6 +23,7 @@ import { CurrentUser } from '../session/current-user';
 import { LeaveScreenService } from '../shared/pages/leave-screen.service';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
+import { closeMenu } from './close-menu';
 import { isVisible, isWithin, menuItemsOf, TODO_LIST_ROUTE } from './menu-items';
 import { MenuStateService } from './menu-state.service';
 
@@ -92,22 +93,16 @@ export class SideMenuComponent {
   /** The screen opens while the menu still closes. */
   protected navigateTo(route: string): void {
     void this.navigation.navigateRoot(route);
-    void this.closeMenu();
+    void closeMenu(this.menu);
   }
 
   protected sync(): void {
     void this.jobQueue.createSyncJob('full-sync', true);
-    void this.closeMenu();
+    void closeMenu(this.menu);
   }
 
   protected async logout(): Promise<void> {
     if (await this.leaveScreen.isAllowed()) await this.authService.logout();
-    else await this.closeMenu();
-  }
-
-  /** Whoever knows his entry taps it while the menu still opens, and the kit would refuse to close it then. */
-  private async closeMenu(): Promise<void> {
-    while (await this.menu.isAnimating()) await new Promise(requestAnimationFrame);
-    await this.menu.close();
+    else await closeMenu(this.menu);
   }
 }
