@@ -52,9 +52,12 @@ function tapped(page: Page, target: unknown, awaited: string): Promise<number> {
       (element as HTMLElement).click();
       return new Promise<number>((resolve, reject) => {
         setTimeout(() => reject(new Error(`${selector} did not show`)), 20_000);
-        const look = () =>
-          document.querySelector(selector as string) ? resolve(performance.now() - begun) : requestAnimationFrame(look);
-        look();
+        // No named function: the bundler would mark it with a helper that the page lacks.
+        const timer = setInterval(() => {
+          if (!document.querySelector(selector as string)) return;
+          clearInterval(timer);
+          resolve(performance.now() - begun);
+        }, 4);
       });
     },
     [target, awaited] as const,
