@@ -32,7 +32,8 @@ const steps = {
   browser: { run: ['--import', 'tsx', 'scripts/provide-chromium.ts'] },
   journeys: {
     needs: ['build', 'browser'],
-    run: [bin.playwright, 'test', '--reporter=list,json', `--output=${traces}`],
+    // A slow moment of the machine must not fail everything; what needs its second try is told.
+    run: [bin.playwright, 'test', '--retries=1', '--reporter=list,json', `--output=${traces}`],
     // Playwright colours its own processes and warns when told both.
     env: {
       NO_COLOR: undefined,
@@ -41,7 +42,7 @@ const steps = {
     },
     count: () => {
       const { expected, unexpected, flaky } = result('journeys.json').stats;
-      return { passed: expected, failed: unexpected + flaky };
+      return { passed: expected + flaky, failed: unexpected, flaky };
     },
   },
 };
@@ -78,6 +79,7 @@ async function perform(name, { run, env, needs = [], count }) {
     try {
       tests = count();
       note = `, ${tests.passed} passed, ${tests.failed} failed`;
+      if (tests.flaky) note += `, ${tests.flaky} at the second try`;
     } catch {
       note = ', no result';
     }

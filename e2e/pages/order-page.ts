@@ -37,7 +37,10 @@ export class OrderPage extends RecordPage {
   }
 
   override async save(): Promise<void> {
+    const told = this.page.getByText('The order was succesfully saved.');
+    // That of an earlier save may still stand there.
+    await expect(told).toHaveCount(0);
     await this.sheet.getByRole('button', { name: 'Save' }).click();
-    await expect(this.page.getByText('The order was succesfully saved.')).toBeVisible();
+    await expect(told).toBeVisible();
   }
 }

@@ -4,8 +4,13 @@ import { authGuard } from './auth.guard';
 
 const notBuilt = () => import('../shared/ui/not-built.page').then((file) => file.NotBuiltPage);
 
-/** Areas whose screens come later, with every address below them. */
-const LATER = ['sfa', 'surveys'];
+const surveys = () => import('../pages/surveys/surveys.page').then((file) => file.SurveysPage);
+
+/** One of the areas that share the beginning of their addresses. */
+const area = (load: () => Promise<{ routes: Routes }>): Route => ({
+  path: '',
+  loadChildren: () => load().then((file) => file.routes),
+});
 
 const screens: Routes = [
   {
@@ -75,21 +80,35 @@ const screens: Routes = [
     loadChildren: () => import('../pages/campaigns/campaigns.routes').then((file) => file.routes),
   },
   {
-    path: 'sfa-talu',
+    path: 'sfa',
     canActivate: [authGuard],
     children: [
-      {
-        path: '',
-        loadChildren: () => import('../pages/sfa-talu/accounts/accounts.routes').then((file) => file.routes),
-      },
+      { path: '', pathMatch: 'full', loadComponent: surveys },
+      area(() => import('../pages/sfa/documents/documents.routes')),
+      area(() => import('../pages/sfa/execution/execution.routes')),
+      area(() => import('../pages/sfa/planning/planning.routes')),
+      area(() => import('../pages/sfa/stores/stores.routes')),
       { path: '**', loadComponent: notBuilt },
     ],
   },
-  ...LATER.map((path): Route => ({
-    path,
+  {
+    path: 'sfa-talu',
+    canActivate: [authGuard],
+    children: [
+      { path: '', pathMatch: 'full', loadComponent: surveys },
+      area(() => import('../pages/sfa-talu/accounts/accounts.routes')),
+      area(() => import('../pages/sfa-talu/orders/orders.routes')),
+      area(() => import('../pages/sfa-talu/planning/planning.routes')),
+      area(() => import('../pages/sfa-talu/visits/visits.routes')),
+      area(() => import('../pages/sfa-talu/workday/workday.routes')),
+      { path: '**', loadComponent: notBuilt },
+    ],
+  },
+  {
+    path: 'surveys',
     canActivate: [authGuard],
     children: [{ path: '**', loadComponent: notBuilt }],
-  })),
+  },
   { path: '**', redirectTo: 'dashboard' },
 ];
 
