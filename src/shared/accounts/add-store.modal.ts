@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../core/environment';
-import { AccountStatus, AccountType3, type Account } from '../../database/entities/accounts/account';
-import { type JoinRelation, NOT_DELETED } from '../../database/where-query';
+import { AccountStatus } from '../../database/entities/accounts/account';
 import { AccountStoreService } from '../../services/accounts/account-store.service';
+import { type Store, STORE_RELATIONS, STORES } from '../../services/accounts/stores';
 import { VisitService } from '../../services/visits/visit.service';
 import { pagedList } from '../lists/paged-list';
 import { RowDirective } from '../lists/row.directive';
@@ -12,27 +12,9 @@ import { ListModalComponent } from '../pickers/list-modal.component';
 import { closeOwnModal } from '../pickers/own-modal';
 import { FactComponent } from '../ui/fact.component';
 import { RowComponent } from '../ui/row.component';
-import { MAIN_ADDRESS } from './main-address';
 
-/** A store with its main address and contact, and the day of its last visit. */
-export type ChosenStore = Account & {
-  address_address?: string | null;
-  contact_full_name?: string | null;
-  status_i18n_key?: string | null;
-  last_visit?: string;
-};
-
-const RELATIONS: JoinRelation[] = [
-  MAIN_ADDRESS,
-  {
-    table: 'contacts',
-    alias: 'contact',
-    property: 'account_id',
-    joinProperty: 'id',
-    onExtraQuery: 'contact.deleted_at IS NULL AND contact.account_main_contact = 1',
-  },
-  { table: 'std_list_items', alias: 'status', property: 'id', joinProperty: 'status_id' },
-];
+/** With the day of its last visit. */
+export type ChosenStore = Store & { last_visit?: string };
 
 /** Active stores to be visited. Gives those that were ticked, in the order of the ticks. */
 @Component({
@@ -78,14 +60,13 @@ export class AddStoreModal {
     where: () => ({
       condition: 'AND',
       rules: [
-        NOT_DELETED,
+        ...STORES,
         { property: 'id', operator: 'not in', value: this.visitPlanStores() },
-        { property: 'ocf_account_type_3_id', operator: '=', value: AccountType3.SSO },
         { property: 'status_id', operator: '=', value: AccountStatus.ACTIVE },
       ],
       orderBy: { sort: 'name' },
     }),
-    relations: RELATIONS,
+    relations: STORE_RELATIONS,
     tables: ['addresses', 'contacts', 'visits'],
     searchColumns: ['id', 'name'],
     prepare: async (stores) => {

@@ -14,24 +14,21 @@ import { TranslateService } from '@ngx-translate/core';
 import { environment } from '../../core/environment';
 import { GeolocationService } from '../../core/geolocation.service';
 import { UtilityService } from '../../core/utility.service';
-import type { Account } from '../../database/entities/accounts/account';
 import { Launcher } from '../../platform/launcher';
 import { MapFrame, type MapPin } from '../../platform/map-frame';
 import { NetworkState } from '../../platform/network-state';
 import { AccountService } from '../../services/accounts/account.service';
+import { MAIN_ADDRESS, type Store } from '../../services/accounts/stores';
 import { closeOwnModal } from '../pickers/own-modal';
 import { ConfirmService } from '../ui/confirm.service';
 import { ListStateComponent } from '../ui/list-state.component';
 import { ModalFrameComponent } from '../ui/modal-frame.component';
-import { MAIN_ADDRESS } from './main-address';
 import { mapPoint } from './map-point';
 
 /** Before anything is known: the whole country. */
 const COUNTRY = { lat: 33, lng: 100, zoom: 4 };
 const [AROUND, CLOSE] = [10, 12];
 const RETRY_AFTER = 30_000;
-
-type Store = Account & { address_address?: string | null };
 
 /** Accounts on the map, and the user among them. From a pin the way there can be started. */
 @Component({
