@@ -1,4 +1,5 @@
 import { AccountShipToType, AccountStatus, AccountType3 } from '../../src/database/entities/accounts/account';
+import { VisitPlanStatus } from '../../src/database/entities/visits/visit-plan';
 import type { NewRow } from './accounts';
 import { agenda } from './agenda';
 import { campaigns } from './campaigns';
@@ -23,11 +24,11 @@ import { pricingRules } from './pricing';
 import { surveys } from './surveys';
 import { templates } from './templates';
 import { responses, storeChecks, workdays } from './visit-results';
-import { visitPlans } from './visit-plans';
+import { visitPlans, type Plans } from './visit-plans';
 
 interface Work {
   owner: number;
-  plansBy?: 'week' | 'month';
+  plans?: Plans;
   /** Visits outside plans, and orders. */
   hasAgenda?: boolean;
   takesOrders?: boolean;
@@ -36,12 +37,21 @@ interface Work {
 /** The busy accounts of a representative, of one kind or of all. */
 type AccountsOf = (owner: number, kind?: AccountType3) => NewRow[];
 
+const { DRAFT, IN_APPROVAL, APPROVED, REJECTED } = VisitPlanStatus;
+const EACH_STATE = [APPROVED, APPROVED, IN_APPROVAL, DRAFT, REJECTED];
+
 const WORK: Work[] = [
-  { owner: REP_SFA, plansBy: 'month', hasAgenda: true, takesOrders: true },
-  { owner: TELESALES_SFA, plansBy: 'month', hasAgenda: true, takesOrders: true },
-  { owner: PLANNER_SFA, plansBy: 'month', hasAgenda: true, takesOrders: true },
-  { owner: STORES_QUORVANE, plansBy: 'week' },
-  { owner: REP_QUORVANE, plansBy: 'week', hasAgenda: true, takesOrders: true },
+  // The month after next is free for a new plan.
+  {
+    owner: REP_SFA,
+    plans: { by: 'month', states: [APPROVED, APPROVED, REJECTED] },
+    hasAgenda: true,
+    takesOrders: true,
+  },
+  { owner: TELESALES_SFA, plans: { by: 'month', states: EACH_STATE }, hasAgenda: true, takesOrders: true },
+  { owner: PLANNER_SFA, plans: { by: 'month', states: EACH_STATE }, hasAgenda: true, takesOrders: true },
+  { owner: STORES_QUORVANE, plans: { by: 'week', states: EACH_STATE } },
+  { owner: REP_QUORVANE, plans: { by: 'week', states: EACH_STATE }, hasAgenda: true, takesOrders: true },
   { owner: COATINGS_QUORVANE, hasAgenda: true, takesOrders: true },
 ];
 
@@ -85,12 +95,12 @@ function workOf(rows: NewRows, market: Catalogue, team: Work[], units: NewRow[],
   const asked = surveys(rows, market);
   const targets = team.flatMap(({ owner }) => accountsOf(owner).slice(0, TARGETED));
   const { visited, stockCount, promotions } = campaigns(rows, market, asked, targets);
-  for (const { owner, plansBy, hasAgenda, takesOrders } of team) {
+  for (const { owner, plans, hasAgenda, takesOrders } of team) {
     const accounts = accountsOf(owner);
     const submitter = { owner, manager: PEOPLE.find(({ id }) => id === owner)!.manager };
-    const planned = plansBy ? visitPlans(rows, plansBy, submitter, accountsOf(owner, AccountType3.SSO)) : [];
+    const planned = plans ? visitPlans(rows, plans, submitter, accountsOf(owner, AccountType3.SSO)) : [];
     responses(rows, asked.store, planned);
-    if (plansBy === 'week') templates(rows, owner, accountsOf(owner, AccountType3.SSO));
+    if (plans?.by === 'week') templates(rows, owner, accountsOf(owner, AccountType3.SSO));
     if (hasAgenda) {
       const visits = agenda(rows, owner, accounts.slice(0, TARGETED), visited);
       responses(rows, asked.shelfCheck, visits, visited);

@@ -54,7 +54,7 @@ describe('generated rows', () => {
     return [...new Set(rows.map((row) => row[column]))].sort();
   };
   it.each<[string, unknown[], unknown[]]>([
-    ['a plan in each state, by month', valuesOf('visit_plans', 'approval_status_id', { owner_id: 1013 }), [590001, 590002, 590003, 590004]], // prettier-ignore
+    ['a plan in each state, by month', valuesOf('visit_plans', 'approval_status_id', { owner_id: 1022 }), [590001, 590002, 590003, 590004]], // prettier-ignore
     ['a plan in each state, by week', valuesOf('visit_plans', 'approval_status_id', { owner_id: 1021 }), [590001, 590002, 590003, 590004]], // prettier-ignore
     ['orders in each state', valuesOf('direct_orders', 'approval_status_id', { owner_id: 1013 }), [590001, 590002, 590003, 590004, 590005]], // prettier-ignore
     ['specifications in each state', valuesOf('specifications', 'approval_status_id', { owner_id: 1018 }), [590001, 590002, 590003, 590004]], // prettier-ignore

@@ -6,18 +6,16 @@ import type { NewRows } from './new-rows';
 import type { Period } from './seed-time';
 import { visit } from './visits';
 
-const { DRAFT, IN_APPROVAL, APPROVED, REJECTED } = VisitPlanStatus;
+const { DRAFT, APPROVED } = VisitPlanStatus;
 
-/** The plan before the current one, the current one, and those after it. */
-const STATES = [APPROVED, APPROVED, IN_APPROVAL, DRAFT, REJECTED];
-/** A plan in each state, by week or by month, with visits at noon. */
+/** Plans by week or by month, with visits at noon: the one before the current one, the current one, and those after it. */
 export function visitPlans(
   rows: NewRows,
-  by: 'week' | 'month',
+  { by, states }: Plans,
   { owner, manager }: Submitter,
   accounts: NewRow[],
 ): NewRow[] {
-  return STATES.flatMap((status, place) => {
+  return states.flatMap((status, place) => {
     const period = rows.time[by](place - 1);
     const plan = rows.add('visit_plans', {
       ...rows.time.written(40 - place * 7),
@@ -50,6 +48,11 @@ export function visitPlans(
     Object.assign(plan, totals(visits, accounts, days.length));
     return visits;
   });
+}
+
+export interface Plans {
+  by: 'week' | 'month';
+  states: VisitPlanStatus[];
 }
 
 function totals(visits: NewRow[], accounts: NewRow[], days: number): object {

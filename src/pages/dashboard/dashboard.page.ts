@@ -12,13 +12,13 @@ import { Permission } from '../../session/permission';
 import { DateFormatPipe } from '../../shared/pipes/date-format.pipe';
 import { ActionBarComponent } from '../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../shared/ui/action.component';
+import { currentDay } from '../../shared/ui/current-day';
 import { jobRunning } from '../../shared/ui/job-running';
 import { ListStateComponent } from '../../shared/ui/list-state.component';
 import { PageComponent } from '../../shared/ui/page.component';
 import { singleAction } from '../../shared/ui/single-action';
 import { AgendaTodayComponent } from './agenda-today.component';
 import { CampaignActivitiesComponent } from './campaign-activities.component';
-import { currentDay } from './current-day';
 import { NewVersionComponent } from './new-version.component';
 import { VisitsOverviewComponent } from './visits-overview.component';
 

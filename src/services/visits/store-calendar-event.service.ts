@@ -6,6 +6,7 @@ import { TranslationService } from '../../core/translation.service';
 import type { Account } from '../../database/entities/accounts/account';
 import type { User } from '../../database/entities/users/user';
 import { VisitStatus } from '../../database/entities/visits/visit';
+import type { RecordsByTable } from '../../database/save-records';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import { UserService } from '../users/user.service';
 import { CalendarEventService } from './calendar-event.service';
@@ -68,43 +69,62 @@ export class StoreCalendarEventService extends CalendarEventService {
   }
 
   /** A visit of a plan on a day. */
-  createVisitPlanEvent({ date, startAt, endAt, ...planned }: VisitOnDay): Promise<WholeVisit> {
-    const day = dayPeriod(date);
-    const [start, end] = [startAt ? toUtc(startAt) : day.from, endAt ? toUtc(endAt) : day.to];
-    const isAllDay = [start, end].every((utcDateTimeString) =>
-      isMidnight(DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString })),
-    );
-    return this.create(planned, { start, end, is_all_day_event: isAllDay ? 1 : 0 });
+  async createVisitPlanEvent(visit: VisitOnDay): Promise<WholeVisit> {
+    return (await this.createVisitPlanEvents([visit]))[0];
+  }
+
+  /** Many of them, all or none. What is given `beside` them, such as their plan, is saved with them. */
+  createVisitPlanEvents(visits: VisitOnDay[], beside?: RecordsByTable): Promise<WholeVisit[]> {
+    const timed = visits.map(({ date, startAt, endAt, ...planned }) => {
+      const day = dayPeriod(date);
+      const [start, end] = [startAt ? toUtc(startAt) : day.from, endAt ? toUtc(endAt) : day.to];
+      const isAllDay = [start, end].every((utcDateTimeString) =>
+        isMidnight(DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString })),
+      );
+      return { ...planned, times: { start, end, is_all_day_event: isAllDay ? 1 : 0 } };
+    });
+    return this.create(timed, beside);
   }
 
   /** A visit at given times. One from midnight to midnight takes the whole day, which is kept as its noon. */
-  createAdHocVisitEvent(visit: VisitAtTimes): Promise<WholeVisit> {
-    const { startLocalSqlDateTimeString: start, endLocalSqlDateTimeString: end, ...planned } = visit;
-    const isAllDay = isMidnight(start) && isMidnight(end);
-    const noon = DateTimeHelper.setHour({ dateTimeString: start, hour: NOON });
-    return this.create(planned, {
-      start: toUtc(isAllDay ? noon : start),
-      end: toUtc(isAllDay ? noon : end),
-      is_all_day_event: isAllDay ? 1 : 0,
-    });
+  async createAdHocVisitEvent(visit: VisitAtTimes): Promise<WholeVisit> {
+    return (await this.createAdHocVisitEvents([visit]))[0];
   }
 
-  private async create(planned: PlannedVisit, times: object): Promise<WholeVisit> {
-    const { account, isAdHoc = false, syncToO365 = false, order = 0, activityTypes = [], attendees } = planned;
+  /** Many of them, all or none. */
+  createAdHocVisitEvents(visits: VisitAtTimes[]): Promise<WholeVisit[]> {
+    const timed = visits.map(({ startLocalSqlDateTimeString: start, endLocalSqlDateTimeString: end, ...planned }) => {
+      const isAllDay = isMidnight(start) && isMidnight(end);
+      const noon = DateTimeHelper.setHour({ dateTimeString: start, hour: NOON });
+      const times = {
+        start: toUtc(isAllDay ? noon : start),
+        end: toUtc(isAllDay ? noon : end),
+        is_all_day_event: isAllDay ? 1 : 0,
+      };
+      return { ...planned, times };
+    });
+    return this.create(timed);
+  }
+
+  private async create(planned: (PlannedVisit & { times: object })[], beside?: RecordsByTable): Promise<WholeVisit[]> {
     const owner_id = (await this.users.getAuthenticatedUserP())?.id ?? null;
-    const location = account.primary_address || (await this.translation.translate('addStoresTALU.noMainAddress'));
-    const visit = {
-      owner_id,
-      account_id: account.id,
-      visit_plan_uuid: planned.visitPlanUuid ?? null,
-      status_id: isAdHoc ? VisitStatus.PLANNED : VisitStatus.DRAFT,
-      sync_to_o365: syncToO365 ? 1 : 0,
-      sort_order: order,
-      location,
-      activity_type_ids: activityTypes,
-    };
-    const subject = planned.subject || account.account_full_name;
-    const calendarEvent = { owner_id, location, subject, body: planned.body ?? '', ...times };
-    return (await this.visits.saveWholeVisits([{ visit, calendarEvent, attendees }]))[0];
+    const noAddress = await this.translation.translate('addStoresTALU.noMainAddress');
+    const visits = planned.map(({ account, times, activityTypes = [], attendees, ...given }) => {
+      const location = account.primary_address || noAddress;
+      const visit = {
+        owner_id,
+        account_id: account.id,
+        visit_plan_uuid: given.visitPlanUuid ?? null,
+        status_id: given.isAdHoc ? VisitStatus.PLANNED : VisitStatus.DRAFT,
+        sync_to_o365: given.syncToO365 ? 1 : 0,
+        sort_order: given.order ?? 0,
+        location,
+        activity_type_ids: activityTypes,
+      };
+      const subject = given.subject || account.account_full_name;
+      const calendarEvent = { owner_id, location, subject, body: given.body ?? '', ...times };
+      return { visit, calendarEvent, attendees };
+    });
+    return this.visits.saveWholeVisits(visits, beside);
   }
 }

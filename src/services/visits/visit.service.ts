@@ -8,6 +8,7 @@ import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import { CHANGED } from '../../database/local-table';
+import type { RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
 import type { Condition, WhereRule } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -111,9 +112,12 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return super.push(uuid);
   }
 
-  /** Saves new or changed visits with their times and who takes part, all or nothing. */
-  async saveWholeVisits(visits: NewVisit[]): Promise<WholeVisit[]> {
-    const saved = await saveWholeVisits(this.databaseService, visits);
+  /**
+   * Saves new or changed visits with their times and who takes part, all or nothing. So is what is given `beside` them,
+   * such as their plan: of that the caller tells the screens.
+   */
+  async saveWholeVisits(visits: NewVisit[], beside?: RecordsByTable): Promise<WholeVisit[]> {
+    const saved = await saveWholeVisits(this.databaseService, visits, beside);
     this.notifyOf(saved.map(({ visit }) => visit.uuid));
     return saved;
   }

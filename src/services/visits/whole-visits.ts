@@ -4,7 +4,7 @@ import { Attendee } from '../../database/entities/visits/attendee';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit } from '../../database/entities/visits/visit';
 import { CHANGED } from '../../database/local-table';
-import { saveTogether } from '../../database/save-records';
+import { saveTogether, type RecordsByTable } from '../../database/save-records';
 import { unsent } from '../../sync/row-markers';
 import { modelType } from '../system/model-type';
 
@@ -33,8 +33,12 @@ export interface WholeVisit {
   attendees: Attendee[];
 }
 
-/** Saves visits with all their parts, or nothing at all. */
-export async function saveWholeVisits(connection: Connection, given: NewVisit[]): Promise<WholeVisit[]> {
+/** Saves visits with all their parts, and what is given `beside` them, or nothing at all. */
+export async function saveWholeVisits(
+  connection: Connection,
+  given: NewVisit[],
+  beside: RecordsByTable = [],
+): Promise<WholeVisit[]> {
   const type = modelType('Visit');
   const whole = given.map(({ visit, calendarEvent, attendees = [] }) => {
     const uuid = (Reflect.get(visit, 'uuid') as string | undefined) ?? crypto.randomUUID();
@@ -48,6 +52,7 @@ export async function saveWholeVisits(connection: Connection, given: NewVisit[])
     { type: Visit, records: whole.map(({ visit }) => visit) },
     { type: CalendarEvent, records: whole.map(({ calendarEvent }) => calendarEvent) },
     { type: Attendee, records: whole.flatMap((each) => each.attendees) },
+    ...beside,
   ]);
   return visits.map((visit, place) => ({
     visit: visit as Visit,
