@@ -6,13 +6,14 @@ import { VirtualTimers } from '../../testing/timers';
 import { clock } from '../core/clock';
 import { Account } from '../database/entities/accounts/account';
 import { ApprovalStepStatus } from '../database/entities/approvals/approval';
-import { VisitStatus } from '../database/entities/visits/visit';
+import { VisitStatus, type Visit } from '../database/entities/visits/visit';
 import { VisitPlanStatus } from '../database/entities/visits/visit-plan';
 import { DatabaseService } from '../database/database.service';
 import { SavedRecordsService } from '../jobs/saved-records.service';
 import { REQUEST_APPROVAL, VISIT_PLAN } from '../services/approvals/approvables';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { StoreCalendarEventService } from '../services/visits/store-calendar-event.service';
+import { StoreVisitService } from '../services/visits/store-visit.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
 
@@ -91,6 +92,13 @@ async function stateOn(app: RunningApp, uuid: string) {
   const visits = await app.get(VisitService).findLocalP({ visit_plan_uuid: uuid, deleted_at: null });
   return [plan?.approval_status_id, ...visits.map(({ status_id }) => status_id)];
 }
+/** Whether each planned visit is here with its store and the address of that. */
+async function storesOn(app: RunningApp, uuid: string) {
+  const plan = (await app.get(VisitPlanService).findOneLocalP({ uuid }))!;
+  const found = await app.get(StoreVisitService).findLocalByVisitPlan(plan, '2024-05-01', '2024-05-31');
+  const visits = found as (Visit & { address_city?: string })[];
+  return visits.map((visit) => !!visit.account_name && !!visit.address_city);
+}
 function stateThere(uuid: string) {
   const visits = backend.data.table('visits').where('visit_plan_uuid', uuid);
   return [backend.data.row('visit_plans', uuid)!['approval_status_id'], ...visits.map((visit) => visit['status_id'])];
@@ -121,8 +129,13 @@ it.each([
   await representative.get(VisitPlanService).upsertLocalP({ uuid: plan, ...adjusted });
   await submit(representative, plan);
   const handOn = { status_id: ApprovalStepStatus.REASSIGNED, reassign_user_uuid: deputy.user.uuid };
+  // All that belongs to the plan is older than this.
+  await deputy.passTime(TWO_MINUTES);
+  await deputy.synchronise();
   await decide(approver, plan, handOn);
   expect(stateThere(plan)).toEqual([IN_APPROVAL, DRAFT, DRAFT]);
+  await deputy.synchronise();
+  if (second === 'stores-deputy.quorvane') expect(await storesOn(deputy, plan)).toEqual([true, true]);
   await decide(deputy, plan, { status_id: ApprovalStepStatus.APPROVED }, APPROVED);
 
   await representative.synchronise();

@@ -15,6 +15,8 @@ export interface ParentRows {
   rules?: RemoteRule[];
   /** Their rows are read from the beginning at each run. */
   always?: boolean;
+  /** The model is read whole anyway; only the rows of new parents, which may be old, are asked for besides. */
+  besides?: boolean;
 }
 
 const TABLE = 'sync_parents';
@@ -32,14 +34,15 @@ export async function queriesByParent(
 ): Promise<{ queries: RemoteQuery[]; rememberParents: () => Promise<void> }> {
   const queries: RemoteQuery[] = [];
   const writes: (() => Promise<void>)[] = [];
-  for (const [place, { field, type, rules = [], always, ...rows }] of parents.entries()) {
+  if (parents.some(({ besides }) => besides)) queries.push((await window(since)) ?? and());
+  for (const [place, { field, type, rules = [], always, besides, ...rows }] of parents.entries()) {
     const memory = new KnownParents(connection, place ? `${model}.${place}` : model, rows);
     const { known, added } = await memory.read();
-    for (const { ids, from } of [
-      { ids: known, from: always ? initial : since },
-      { ids: added, from: initial },
+    for (const { ids, from, isRead } of [
+      { ids: known, from: always ? initial : since, isRead: besides },
+      { ids: added, from: initial, isRead: besides && since === initial },
     ]) {
-      if (!ids.length) continue;
+      if (isRead || !ids.length) continue;
       const changed = await window(from);
       queries.push(and(rule(field, 'in', ids, type), ...rules, ...(changed ? [changed] : [])));
     }

@@ -121,12 +121,13 @@ export const QUORVANE_STEPS: StepGroup[] = [
     when: STORE_VISIT_PLANNING,
     steps: [
       'MyUserService one-way',
+      // A plan that was handed on brings its visits, and they their stores with all that belongs to these.
+      'VisitPlanService two-way',
+      'StoreVisitService two-way',
       'AccountStoreService one-way',
       // Nobody can check in at a store without its address.
       'AccountContactService two-way',
       'AddressService two-way',
-      'VisitPlanService two-way',
-      'StoreVisitService two-way',
       'StoreCalendarEventService two-way',
       'VisitAttachmentService two-way',
       'ApprovalService synchronizeVisitPlanApprovals()',

@@ -1,8 +1,13 @@
 import { Injectable } from '@angular/core';
 import { AccountType3, type Account } from '../../database/entities/accounts/account';
 import { Survey } from '../../database/entities/surveys/survey';
+import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import { AccountService } from './account.service';
+
+const MISSING =
+  "SELECT DISTINCT account_id AS id FROM visits WHERE ifnull(visit_plan_uuid, '') <> '' AND deleted_at IS NULL " +
+  'AND account_id IS NOT NULL AND account_id NOT IN (SELECT id FROM accounts WHERE id IS NOT NULL)';
 
 @Injectable({ providedIn: 'root' })
 export class AccountStoreService extends AccountService {
@@ -12,6 +17,11 @@ export class AccountStoreService extends AccountService {
 
   protected override window(since: string): RemoteQuery {
     return and(rule('ocf_account_type_3_id', 'equal', AccountType3.SSO), changedSince(since));
+  }
+
+  /** Stores that came with the plan of somebody else, and were not the user's to read before. */
+  protected override parents(): ParentRows {
+    return { field: 'id', ids: MISSING, besides: true };
   }
 
   /** The survey that is answered at every visit to the store. */

@@ -3,7 +3,9 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { dayjs } from '../../core/time-zone';
 import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/visit-plan';
+import { liveIds } from '../../database/sql';
 import type { JoinRelation, WhereRule } from '../../database/where-query';
+import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { dayPeriod } from './visit-periods';
@@ -25,6 +27,11 @@ export class StoreVisitService extends VisitService {
 
   protected override async window(since: string): Promise<RemoteQuery> {
     return changedSince(since);
+  }
+
+  /** A plan may reach a device long after its visits were written: when it was handed on to another manager. */
+  protected override parents(): ParentRows {
+    return { field: 'visit_plan_id', ids: liveIds('visit_plans'), besides: true };
   }
 
   protected override source(): RowSource {
