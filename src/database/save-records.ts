@@ -53,14 +53,37 @@ export type RecordsByTable = readonly { type: EntityClass<SyncableEntity>; recor
 
 /** Saves records of several tables as `saveRecords` does, all of them or none. */
 export async function saveTogether(connection: Connection, tables: RecordsByTable): Promise<SyncableEntity[][]> {
-  const parts = tables.map(({ type, records }) => ({ table: tableInfo(type.table), given: converted(type, records) }));
+  const parts = partsOf(tables);
+  return connection.exclusive(() => saveParts(connection, parts, []));
+}
+
+/**
+ * The same for what has to be worked out from stored rows: nobody writes between the reads of `work` and the save.
+ * Its statements run before the records are written.
+ */
+export async function saveWorkedOut(
+  connection: Connection,
+  work: () => Promise<{ tables: RecordsByTable; statements: Statement[] }>,
+): Promise<SyncableEntity[][]> {
   return connection.exclusive(async () => {
-    const rows: Row[][] = [];
-    for (const { table, given } of parts) rows.push(await compare(connection, table, given));
-    const statements = parts.flatMap(({ table }, i) => writes(table, new Set(rows[i])));
-    if (statements.length) await connection.run(statements);
-    return parts.map(({ table, given }, i) => saved(table, given, rows[i]));
+    const { tables, statements } = await work();
+    return saveParts(connection, partsOf(tables), statements);
   });
+}
+
+const partsOf = (tables: RecordsByTable) =>
+  tables.map(({ type, records }) => ({ table: tableInfo(type.table), given: converted(type, records) }));
+
+async function saveParts(
+  connection: Connection,
+  parts: ReturnType<typeof partsOf>,
+  before: Statement[],
+): Promise<SyncableEntity[][]> {
+  const rows: Row[][] = [];
+  for (const { table, given } of parts) rows.push(await compare(connection, table, given));
+  const statements = [...before, ...parts.flatMap(({ table }, i) => writes(table, new Set(rows[i])))];
+  if (statements.length) await connection.run(statements);
+  return parts.map(({ table, given }, i) => saved(table, given, rows[i]));
 }
 
 function converted<Entity extends PlainEntity>(type: EntityClass<Entity>, records: object[]): Given<Entity>[] {

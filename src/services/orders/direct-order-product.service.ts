@@ -7,6 +7,7 @@ import type { Product } from '../../database/entities/products/product';
 import { liveIds } from '../../database/sql';
 import { quoted } from '../../database/table-info';
 import type { HttpFailure } from '../../platform/native-http';
+import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
@@ -30,22 +31,18 @@ export type PickedProduct = Pick<Product, 'id' | 'listprice' | 'product_group_id
   product_color_id?: number | null;
 };
 
-export interface NewLines {
-  products: PickedProduct[];
-  order: Pick<DirectOrder, 'id' | 'uuid' | 'owner_id'>;
-  accountId: number;
-  accountGroupId?: number | null;
-  hasShowDiscountPermission?: boolean;
-  verifyPricingRules?: boolean;
-  isBenefit?: number;
-}
+/** Who sees discounts, or has them checked, also gets those of the pricing rules. */
+const BY_PRICING_RULES = [
+  Permission.ORDER_DETAIL_PRODUCT_SHOW_DISCOUNT_PELLIX_SFA_APP,
+  Permission.VERIFY_ORDER_PRICING_RULES_PELLIX_SFA_APP,
+];
 
 /** The lines of the direct orders. */
 @Injectable({ providedIn: 'root' })
 export class DirectOrderProductService extends BaseRemoteModelService<DirectOrderProduct> {
   private readonly accountAccountGroupService = inject(AccountAccountGroupService);
   private readonly handlingList = inject(OrderHandlingList);
-  private readonly pricingRuleCalculationService = inject(PricingRuleCalculationService);
+  private readonly pricingRules = inject(PricingRuleCalculationService);
   private readonly productProductColorService = inject(ProductProductColorService);
 
   readonly modelType = DirectOrderProduct;
@@ -103,23 +100,35 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     }
   }
 
-  /** One line for each product. A product that is on the order already gets a second one, which the screen points out. */
-  async addProductsToOrder({ products, order, isBenefit = 0, ...prices }: NewLines): Promise<void> {
-    const lines: object[] = [];
-    for (const product of products) {
-      const { id, listprice, quantity, product_color_id } = product;
-      lines.push({
-        owner_id: order.owner_id,
-        direct_order_id: order.id,
-        direct_order_uuid: order.uuid,
-        product_id: id,
-        quantity,
-        product_color_id: product_color_id ?? (await this.findProductColors({ productId: id! })).productColorId,
-        is_benefit: isBenefit,
-        ...priceOfNewLine(listprice, await this.findRule(product, prices), isBenefit === 1),
-      });
-    }
-    await this.upsertLocalP(lines);
+  /**
+   * One line for each product, at the price that the account gets, to be saved with its order. A product that is on the
+   * order already gets a second one, which the screen points out.
+   */
+  async newLines(
+    order: Pick<DirectOrder, 'id' | 'uuid' | 'owner_id' | 'account_id'>,
+    products: PickedProduct[],
+    { isBenefit = false } = {},
+  ): Promise<Partial<DirectOrderProduct>[]> {
+    const accountGroupId = await this.getAccountGroupId({ accountId: order.account_id });
+    const user = await this.users.getAuthenticatedUserP();
+    const hasRules = user?.hasPermissions(BY_PRICING_RULES, 'OR');
+    return Promise.all(
+      products.map(async ({ id, listprice, product_group_id, quantity, product_color_id }) => {
+        const rule = hasRules
+          ? await this.pricingRules.getPricingRule(order.account_id, accountGroupId, id!, product_group_id)
+          : null;
+        return {
+          owner_id: order.owner_id,
+          direct_order_id: order.id,
+          direct_order_uuid: order.uuid,
+          product_id: id!,
+          quantity,
+          product_color_id: product_color_id ?? (await this.findProductColors({ productId: id! })).productColorId,
+          is_benefit: isBenefit ? 1 : 0,
+          ...priceOfNewLine(listprice, rule, isBenefit),
+        };
+      }),
+    );
   }
 
   async findProductColors({ productId }: { productId: number }): Promise<ColorPrompt> {
@@ -203,13 +212,5 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     await write(this.databaseService, statements);
     this.notifyUpdatedData(renewed);
     return renewed.map(({ again }) => again);
-  }
-
-  private async findRule(
-    { id, product_group_id }: PickedProduct,
-    { accountId, accountGroupId, hasShowDiscountPermission, verifyPricingRules }: Omit<NewLines, 'products' | 'order'>,
-  ) {
-    if (!hasShowDiscountPermission && !verifyPricingRules) return null;
-    return this.pricingRuleCalculationService.getPricingRule(accountId, accountGroupId, id!, product_group_id!);
   }
 }

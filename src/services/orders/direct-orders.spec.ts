@@ -7,6 +7,8 @@ import { record } from '../../../testing/records';
 import { NoticesService } from '../../core/notices.service';
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
 import { KeyValueStore } from '../../platform/key-value-store';
+import { AuthenticatedUserService } from '../../session/authenticated-user.service';
+import { Permission } from '../../session/permission';
 import { DirectOrderProductService } from './direct-order-product.service';
 import { DirectOrderService } from './direct-order.service';
 
@@ -74,22 +76,15 @@ it("prices new lines by the account's newest group and gives them their only col
   };
   await keepHere(app, 'pricing_rules', [{ id: 1, account_group_id: 7, product_id: 3, value: 10, ...days }]);
 
-  const accountGroupId = await lines.getAccountGroupId({ accountId: 1 });
-  const order = { id: 11, uuid: 'order', owner_id: 77 };
+  const order = { id: 11, uuid: 'order', owner_id: 77, account_id: 1 };
   const products = [{ id: 3, listprice: 20, product_group_id: 1, quantity: 4 }];
-  for (const verifyPricingRules of [false, true]) {
-    await lines.addProductsToOrder({ products, order, accountId: 1, accountGroupId, verifyPricingRules });
-  }
-  const added = await lines.findLocalWhereP({
-    condition: 'AND',
-    rules: [],
-    orderBy: { sort: 'total_discount_percentage' },
-  });
   const line = { direct_order_id: 11, direct_order_uuid: 'order', owner_id: 77, product_color_id: 9, price: 20 };
-  expect(added).toMatchObject([
-    { ...line, total_discount_percentage: 0, current_total_price: 80 },
-    { ...line, total_discount_percentage: 10, current_total_price: 72 },
-  ]);
+  expect(await lines.newLines(order, products)).toMatchObject([{ ...line, total_discount_percentage: 0 }]);
+
+  const users = app.get(AuthenticatedUserService);
+  const permissions = { data: [Permission.VERIFY_ORDER_PRICING_RULES_PELLIX_SFA_APP] };
+  await users.setAuthenticatedUserP(Object.assign((await users.getAuthenticatedUserP())!, { permissions }));
+  expect(await lines.newLines(order, products)).toMatchObject([{ ...line, total_discount_percentage: 10 }]);
 });
 
 it('sends to order handling what is whole there, and keeps what could not get through', async () => {

@@ -7,3 +7,12 @@ export const hasUnsentLines = (order: string): string =>
 
 /** An order and its lines are one thing: unsent when any part is. */
 export const orderUnsent = (order: string): string => `(${unsent(order)} OR ${hasUnsentLines(order)})`;
+
+/**
+ * The condition of order `t` that it is the order ?1 or was taken under the same contract: these reach the targets of
+ * their promotion together. Fixed SQL.
+ */
+export const SHARING_PROMO =
+  '(t.uuid = ?1 OR t.uuid IN (SELECT other.order_uuid FROM sales_promo_contract_orders AS own ' +
+  'JOIN sales_promo_contract_orders AS other ON other.contract_uuid = own.contract_uuid ' +
+  'WHERE own.order_uuid = ?1 AND own.deleted_at IS NULL AND other.deleted_at IS NULL))';

@@ -12,6 +12,13 @@ export enum CampaignType {
   SALES_PROMO = 5700010,
 }
 
+/** What a sales promotion counts of the products that it asks for. */
+export enum PromotionType {
+  QUANTITY = 11000001,
+  VOLUME = 11000002,
+  VALUE = 11000003,
+}
+
 export const campaigns = syncableTable('campaigns', {
   name: text().notNull(),
   description: text(),

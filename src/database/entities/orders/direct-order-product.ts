@@ -24,12 +24,4 @@ export const directOrderProducts = syncableTable(
 );
 
 /** One line of a direct order. */
-export class DirectOrderProduct extends entity(directOrderProducts) {
-  get unit_price(): number {
-    return ((this.price ?? 0) / 100) * (100 - (this.total_discount_percentage ?? 0));
-  }
-
-  get current_total_price(): number {
-    return this.quantity * this.unit_price;
-  }
-}
+export class DirectOrderProduct extends entity(directOrderProducts) {}

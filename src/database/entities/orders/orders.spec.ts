@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import { DirectOrder } from './direct-order';
-import { DirectOrderProduct } from './direct-order-product';
 
 describe('DirectOrder', () => {
   it.each([
@@ -23,15 +22,5 @@ describe('DirectOrder', () => {
   ])('is dated by its approval status: %j gives when it was %s', (approval_status_id, date) => {
     const order = new DirectOrder({ approval_status_id, created_at: 'created', submitted_at: 'submitted' });
     expect(order.date).toBe(date);
-  });
-});
-
-describe('DirectOrderProduct', () => {
-  it.each([
-    [{ price: 10, total_discount_percentage: 25, quantity: 3 }, 7.5, 22.5],
-    [{ price: 200, total_discount_percentage: 99, quantity: 2 }, 2, 4],
-    [{ price: 10, quantity: 2 }, 10, 20],
-  ])('%j costs %d a unit, %d in all', (line, unit, total) => {
-    expect(new DirectOrderProduct(line)).toMatchObject({ unit_price: unit, current_total_price: total });
   });
 });

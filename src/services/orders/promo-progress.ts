@@ -1,0 +1,109 @@
+import type { Connection } from '../../database/connection';
+import { Campaign, PromotionType } from '../../database/entities/campaigns/campaign';
+import { CampaignBenefit } from '../../database/entities/campaigns/campaign-benefit';
+import type { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
+import { Product } from '../../database/entities/products/product';
+import { LocalTable } from '../../database/local-table';
+import { amountOf, exact } from './order-amounts';
+
+type Counted = Pick<Product, 'listprice' | 'volume'>;
+
+/** A sales promotion with what its progress is counted by. */
+export interface Promo {
+  campaign: Pick<
+    Campaign,
+    'promotion_type_id' | 'promotion_target' | 'promotion_stack_limit' | 'promotion_number_of_benefits'
+  >;
+  /** The products that have to be ordered, by id; undefined for one that is not on this device. */
+  criteria: ReadonlyMap<number, Counted | undefined>;
+  /** Ids of the products that are given for them. */
+  benefits: ReadonlySet<number>;
+}
+
+/**
+ * How far orders have come in their promotion. Each time that its target is reached anew earns one stack, up to a limit,
+ * and each stack allows a number of benefits.
+ */
+export interface PromoProgress {
+  /** What was ordered, in what the promotion counts: pieces, litres or money at list prices. */
+  progress: number;
+  /** What the next stack needs, or the last one when all are reached. */
+  currentTarget: number;
+  maxTarget: number;
+  stacks: number;
+  allowedBenefits: number;
+  orderedBenefits: number;
+}
+
+export type CountedLine = Pick<DirectOrderProduct, 'product_id' | 'quantity' | 'is_benefit'>;
+
+/** Counts all lines of the orders that share the promotion. */
+export function promoProgress(promo: Promo | null, lines: readonly CountedLine[]): PromoProgress {
+  const { campaign, criteria, benefits } = promo ?? NO_PROMO;
+  const ordered = (isBenefit: boolean, products: { has(id: number): boolean }) =>
+    lines.filter((line) => !!line.is_benefit === isBenefit && products.has(line.product_id));
+  const progress = ordered(false, criteria).reduce(
+    (sum, line) => sum + BigInt(line.quantity) * worthOf(campaign.promotion_type_id, criteria.get(line.product_id)),
+    0n,
+  );
+  const target = exact(Number(campaign.promotion_target) || 0);
+  const limit = BigInt(campaign.promotion_stack_limit ?? 0);
+  const stacks = least(progress / (target || exact(1)), limit);
+  return {
+    progress: amountOf(progress),
+    currentTarget: amountOf(target * least(stacks + 1n, limit)),
+    maxTarget: amountOf(target * limit),
+    stacks: Number(stacks),
+    allowedBenefits: Number(stacks) * (campaign.promotion_number_of_benefits ?? 0),
+    orderedBenefits: ordered(true, benefits).reduce((sum, { quantity }) => sum + quantity, 0),
+  };
+}
+
+const NO_PROMO: Promo = {
+  campaign: {
+    promotion_type_id: null,
+    promotion_target: null,
+    promotion_stack_limit: null,
+    promotion_number_of_benefits: null,
+  },
+  criteria: new Map(),
+  benefits: new Set(),
+};
+
+const least = (a: bigint, b: bigint) => (a < b ? a : b);
+
+/** What one unit counts. */
+function worthOf(type: PromotionType | null, product: Counted | undefined): bigint {
+  if (!product) return 0n;
+  switch (type) {
+    case PromotionType.QUANTITY:
+      return exact(1);
+    case PromotionType.VOLUME:
+      return exact(product.volume);
+    case PromotionType.VALUE:
+      return exact(product.listprice);
+    default:
+      return 0n;
+  }
+}
+
+/** The promotion of this id; null without one, or when it is not on this device. */
+export async function readPromo(connection: Connection, campaignId: number | null | undefined): Promise<Promo | null> {
+  if (!campaignId) return null;
+  const campaign = await new LocalTable(connection, Campaign, 't').findOne({ id: campaignId, deleted_at: null });
+  if (!campaign) return null;
+  const ids = JSON.parse(campaign.products_ids_stringfied || '[]') as (number | string)[];
+  const products = await new LocalTable(connection, Product, 't').find({
+    sql: 'id IN (SELECT value FROM json_each(?))',
+    values: [JSON.stringify(ids.map(Number))],
+  });
+  const granted = await new LocalTable(connection, CampaignBenefit, 't').find({
+    campaign_id: campaignId,
+    deleted_at: null,
+  });
+  return {
+    campaign,
+    criteria: new Map(ids.map((id) => [Number(id), products.find((product) => product.id === Number(id))])),
+    benefits: new Set(granted.map(({ product_id }) => product_id)),
+  };
+}

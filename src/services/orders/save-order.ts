@@ -1,0 +1,101 @@
+import type { Connection } from '../../database/connection';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
+import { DirectOrder } from '../../database/entities/orders/direct-order';
+import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
+import { LocalTable } from '../../database/local-table';
+import { saveWorkedOut } from '../../database/save-records';
+import { discountOf, orderTotal } from './order-amounts';
+import { promoProgress, readPromo } from './promo-progress';
+import { SHARING_PROMO } from './whole-orders';
+
+/** What a user changes of an open order. */
+export interface OrderChanges {
+  /** New lines, and of stored ones their uuid with the columns that change. */
+  lines?: Partial<DirectOrderProduct>[];
+  /** Uuids of lines that go. */
+  removed?: readonly string[];
+  /** Columns of the order itself. With another promotion the benefits of the one before go. */
+  order?: Partial<DirectOrder>;
+  /** Benefits go that were too many before as well, not only those that this change makes too many. */
+  endsSurplus?: boolean;
+}
+
+/**
+ * Saves every change of an open order and its lines, all of it or nothing. With them its price is written, and the
+ * benefits go that the promotion no longer allows, in all open orders that share it. Gives the uuids of the orders that
+ * were written, this one first; none when it was no longer open.
+ */
+export async function saveOrder(connection: Connection, uuid: string, changes: OrderChanges): Promise<string[]> {
+  const orderTable = new LocalTable(connection, DirectOrder, 't');
+  const lineTable = new LocalTable(connection, DirectOrderProduct, 't');
+  let written: string[] = [];
+
+  await saveWorkedOut(connection, async () => {
+    const orders = await orderTable.find({ sql: `t.deleted_at IS NULL AND ${SHARING_PROMO}`, values: [uuid] });
+    const open = orders.filter((each) => each.approval_status_id === ApprovalStatus.OPEN).map((each) => each.uuid);
+    if (!open.includes(uuid)) return { tables: [], statements: [] };
+    const before = await lineTable.find({
+      sql: 'deleted_at IS NULL AND direct_order_uuid IN (SELECT value FROM json_each(?))',
+      values: [JSON.stringify(orders.map((each) => each.uuid))],
+    });
+    const { records, after } = changeLines(before, uuid, changes);
+    const order = orders.find((each) => each.uuid === uuid)!;
+    const surplus = (await surplusOf(connection, order, changes, before, after)).filter((line) =>
+      open.includes(line.direct_order_uuid!),
+    );
+    const gone = new Set([...(changes.removed ?? []), ...surplus.map((line) => line.uuid)]);
+    const left = after.filter((line) => !gone.has(line.uuid));
+    const priceOf = (each: string) => orderTotal(left.filter((line) => line.direct_order_uuid === each));
+    written = [...new Set([uuid, ...surplus.map((line) => line.direct_order_uuid!)])];
+    return {
+      statements: gone.size ? lineTable.deletion([...gone]) : [],
+      tables: [
+        { type: DirectOrderProduct, records: records.filter((line) => !gone.has(line.uuid!)) },
+        {
+          type: DirectOrder,
+          records: written.map((each) => ({ ...(each === uuid && changes.order), uuid: each, price: priceOf(each) })),
+        },
+      ],
+    };
+  });
+  return written;
+}
+
+/** The lines as they will be, and what is to be written of them. One that was removed meanwhile stays so. */
+function changeLines(before: DirectOrderProduct[], order: string, { lines = [], removed = [] }: OrderChanges) {
+  const after = new Map(before.map((line) => [line.uuid, line]));
+  const records = lines
+    .filter((line) => after.has(line.uuid!) || line.product_id)
+    .map((line) => {
+      const uuid = line.uuid ?? crypto.randomUUID();
+      const whole = { ...after.get(uuid), direct_order_uuid: order, ...line, uuid } as DirectOrderProduct;
+      whole.total_discount_percentage = discountOf(whole);
+      after.set(uuid, whole);
+      const { direct_order_uuid, total_discount_percentage } = whole;
+      return { ...line, uuid, direct_order_uuid, total_discount_percentage };
+    });
+  return { records, after: [...after.values()].filter((line) => !removed.includes(line.uuid)) };
+}
+
+/** The benefits that have to go, whichever order they are on. */
+async function surplusOf(
+  connection: Connection,
+  { uuid, campaign_id }: DirectOrder,
+  { order, endsSurplus }: OrderChanges,
+  before: DirectOrderProduct[],
+  after: DirectOrderProduct[],
+): Promise<DirectOrderProduct[]> {
+  const benefits = after.filter((line) => line.is_benefit);
+  if (!benefits.length) return [];
+  if (order?.campaign_id !== undefined && order.campaign_id !== campaign_id) {
+    return benefits.filter((line) => line.direct_order_uuid === uuid);
+  }
+  const promo = await readPromo(connection, campaign_id);
+  // Nothing is taken away because this device does not have all of the catalogue.
+  const isKnown = (line: DirectOrderProduct) =>
+    line.is_benefit || !promo!.criteria.has(line.product_id) || promo!.criteria.get(line.product_id);
+  if (!promo || !after.every(isKnown)) return [];
+  const { allowedBenefits, orderedBenefits } = promoProgress(promo, after);
+  const isLower = allowedBenefits < promoProgress(promo, before).allowedBenefits;
+  return (isLower || endsSurplus) && orderedBenefits > allowedBenefits ? benefits : [];
+}
