@@ -89,6 +89,7 @@ const STORE_PLANNING: PermissionName[] = [
 export const SFA_REP: PermissionName[] = [
   'login_pellix_sfa_app',
   ...ACCOUNT_FIELDS,
+  'read_accounts_field_ocf_account_type_3_id',
   'account_management_pellix_sfa_app',
   'account_show_external_id_pellix_sfa_app',
   'account_show_sales_plan_pellix_sfa_app',
@@ -207,8 +208,14 @@ export const SFA_PLANNER: PermissionName[] = [
   'order_integration_sap_direct_orders',
 ];
 
+/** They plan calls rather than visits, and nobody approves what they plan. */
+const NOT_TELESALES: PermissionName[] = [
+  'create_adhoc_visit_with_full_details_pellix_sfa_app',
+  'visit_plan_approval_on_submit_pellix_sfa_app',
+];
+
 export const SFA_TELESALES: PermissionName[] = [
-  ...SFA_REP.filter((name) => name !== 'visit_plan_approval_on_submit_pellix_sfa_app'),
+  ...SFA_REP.filter((name) => !NOT_TELESALES.includes(name)),
   'create_tele_sales_order_pellix_sfa_app',
   'order_integration_email_direct_orders',
 ];

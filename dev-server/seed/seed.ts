@@ -50,10 +50,10 @@ const DISTRIBUTORS: Weights = [[AccountType3.WHOLESALER_DISTRIBUTOR, 100]];
 const QUORVANE = [NETHERLANDS, BELGIUM, UNITED_KINGDOM];
 const SFA = [HUNGARY, POLAND];
 
-/** A fiftieth of the accounts sleeps, so the largest portfolio, the one that `scale` multiplies, shows 2,000. */
+/** A fiftieth of the accounts sleeps, so the largest portfolio shows 2,000. `scale` multiplies one of each edition. */
 const PORTFOLIOS: (Portfolio & { scaled?: boolean })[] = [
   { owner: DECO_QUORVANE, count: 200, regions: QUORVANE, kinds: SHOPS },
-  { owner: REP_SFA, count: 420, regions: SFA, kinds: SHOPS },
+  { owner: REP_SFA, count: 420, scaled: true, regions: SFA, kinds: SHOPS },
   { owner: COLLEAGUE_SFA, count: 300, regions: SFA, kinds: SHOPS },
   { owner: TELESALES_SFA, count: 90, regions: [HUNGARY], kinds: SHOPS },
   { owner: PLANNER_SFA, count: 90, regions: [INDIA], kinds: STORES },

@@ -40,6 +40,8 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   relations?: JoinRelation[];
   /** Nobody may edit the record, or not this user. */
   readonly?: () => boolean;
+  /** A deleted record is shown as well, as long as its row is here. */
+  showsDeleted?: true;
   /** There is no view mode: who may edit the record finds its controls at once, and Save always. */
   alwaysEdited?: true;
   /** Fields without which nothing is saved; a text of blanks counts as missing. */
@@ -323,7 +325,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   private read(uuid: string): Promise<Entity | null> {
-    return this.options.service.findOneLocalP({ uuid, deleted_at: null }, this.options.relations);
+    const { service, relations, showsDeleted } = this.options;
+    return service.findOneLocalP({ uuid, ...(showsDeleted ? {} : { deleted_at: null }) }, relations);
   }
 
   private entity(values: object): Entity {

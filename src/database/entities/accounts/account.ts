@@ -134,6 +134,10 @@ export class Account extends entity(accounts) {
   declare status_value?: string | null;
   declare approval_status_value?: string | null;
   declare primary_nrv_brand_value?: string | null;
+  declare ocf_account_type_3_i18n_key?: string | null;
+  declare specifier_local_segmentation_three_i18n_key?: string | null;
+  declare store_type_i18n_key?: string | null;
+  declare currency_i18n_key?: string | null;
 
   get address_latitude(): string | null {
     return this.hasCnPosition ? this.address_cn_lat! : this.hasPosition ? this.address_lat! : null;
