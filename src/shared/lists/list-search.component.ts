@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output, type OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output, viewChild, type OnInit } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PagedList } from './paged-list';
@@ -22,11 +22,19 @@ export class ListSearchComponent<Row extends object> implements OnInit {
   readonly hint = input('forms.placeholders.search');
   readonly searched = output<void>();
 
+  private readonly field = viewChild.required(IonSearchbar);
+
   /** Only at the start: a later term of the list would overwrite what is being typed. */
   protected startTerm = '';
 
   ngOnInit(): void {
     this.startTerm = this.list().term();
+  }
+
+  /** Empties the field and shows the whole list. */
+  clear(): void {
+    this.field().value = '';
+    void this.search('');
   }
 
   protected async search(value: string | null | undefined): Promise<void> {

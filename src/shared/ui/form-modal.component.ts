@@ -1,8 +1,8 @@
-import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LeaveScreenService, SLIP } from '../pages/leave-screen.service';
 import type { OpenForm } from '../pages/unsaved-input.service';
+import { guardOwnModal } from '../pickers/guarded-modal';
 import { ModalFrameComponent } from './modal-frame.component';
 
 /** What a modal edits: an `editedCopy`, or the `recordEditor` of a new record. */
@@ -45,8 +45,6 @@ export interface ModalForm extends OpenForm {
   host: { '[attr.title]': 'null', '(keydown.enter)': 'saveFrom($event)' },
 })
 export class FormModalComponent {
-  private readonly leaving = inject(LeaveScreenService);
-
   readonly form = input.required<ModalForm>();
   /** Translation keys. */
   readonly title = input.required<string>();
@@ -56,11 +54,7 @@ export class FormModalComponent {
   readonly closed = output<void>();
 
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    afterNextRender(() => {
-      const modal = host.closest('ion-modal');
-      if (modal) modal.canDismiss = async (_, role) => role !== SLIP || this.leaving.mayGo([this.form()]);
-    });
+    guardOwnModal(this.form);
   }
 
   /** Enter in a field of one line saves, as in every form. */
