@@ -17,6 +17,7 @@ import { storeRows } from '../../sync/store-rows';
 import { LOCAL_ACCOUNTS } from '../accounts/local-accounts';
 import { OwnerDelegationService } from '../users/owner-delegation.service';
 import { PricelistService } from '../products/pricelist.service';
+import { DistributorService } from './distributor.service';
 import { OrderHandlingList } from './order-handling-list.service';
 import { orderUnsent } from './whole-orders';
 
@@ -49,6 +50,7 @@ const WRITTEN_THERE = [
 
 @Injectable({ providedIn: 'root' })
 export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
+  private readonly distributors = inject(DistributorService);
   private readonly handlingList = inject(OrderHandlingList);
   private readonly ownerDelegationService = inject(OwnerDelegationService);
   private readonly pricelistService = inject(PricelistService);
@@ -80,8 +82,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       account_id: accountId,
       campaign_id: campaignId,
       pricelist_id: pricelist.id,
-      // The one chosen last on any order, as the text of its id.
-      distributor_id: Number(await this.storage.get(`${user.username}:last_distributor_id`)) || null,
+      distributor_id: await this.distributors.lastChosen(),
       status_id: DirectOrderStatus.OPEN,
       owner_id: delegatedBy ?? user.id,
       created_by_id: user.id,
