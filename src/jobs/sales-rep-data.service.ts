@@ -3,23 +3,55 @@ import { clock } from '../core/clock';
 import { KeyValueStore } from '../platform/key-value-store';
 import { StoreSurveyAnswerAttachmentService } from '../services/surveys/store-survey-answer-attachment.service';
 import { StoreSurveyService } from '../services/surveys/store-survey.service';
+import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
 
-/** Brings what a representative recorded during a visit to a manager who asked for it. */
+const MESSAGES = 'visits.message.info.requestVisitSalesRepData';
+
+/** Brings what a representative recorded during a visit to a manager who asked for it. Visits go by their ids. */
 @Injectable({ providedIn: 'root' })
 export class SalesRepDataService {
+  private readonly jobQueue = inject(JobQueueService);
   private readonly photos = inject(StoreSurveyAnswerAttachmentService);
   private readonly storage = inject(KeyValueStore);
   private readonly surveys = inject(StoreSurveyService);
+  private readonly users = inject(AuthenticatedUserService);
+
+  /** Whether the data is here, was asked for, or neither. */
+  async stateOf(visitId: number): Promise<'here' | 'asked' | 'missing'> {
+    const key = await this.key(visitId);
+    if (await this.storage.get(key)) return 'here';
+    return (await this.storage.get(`${key}.request`)) ? 'asked' : 'missing';
+  }
+
+  /** Ends once the job is stored. The user hears when the data is there. */
+  async ask(visitId: number): Promise<void> {
+    await this.storage.set(`${await this.key(visitId)}.request`, now());
+    await this.jobQueue.dispatch({
+      name: 'request_visit_sales_rep_data',
+      event: 'requestVisitSalesRepData',
+      eventParams: { visitId },
+      finishMessage: { success: `${MESSAGES}.success`, error: `${MESSAGES}.error` },
+      maxRetries: 1,
+    });
+  }
 
   async requestVisitSalesRepData({ visitId }: { visitId: number }): Promise<void> {
-    const key = `${visitId}.sales-rep-data`;
+    const key = await this.key(visitId);
     try {
       await this.surveys.syncOneWayStoreSurveyData(visitId);
       await this.photos.syncOneWayRemoteDataByVisit(visitId);
-      await this.storage.set(key, new Date(clock.now()).toISOString());
+      await this.storage.set(key, now());
     } finally {
       // The screen shows the request as running while this key is there.
       await this.storage.remove(`${key}.request`);
     }
   }
+
+  /** The user's own: his database, which holds the data, goes with his keys. */
+  private async key(visitId: number): Promise<string> {
+    return `${(await this.users.getAuthenticatedUserP())?.username}.${visitId}.sales-rep-data`;
+  }
 }
+
+const now = () => new Date(clock.now()).toISOString();

@@ -23,6 +23,7 @@ import { SurveyResponseService } from '../services/surveys/survey-response.servi
 import { modelType } from '../services/system/model-type';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { registerJobHandlers } from './register-job-handlers';
+import { SalesRepDataService } from './sales-rep-data.service';
 import { SavedRecordsService } from './saved-records.service';
 
 const { ATTACHMENT, MULTIPLE_CHOICE_DROPDOWN, TEXT } = SurveyQuestionType;
@@ -134,17 +135,19 @@ it('sends a response with its answers and photos, whatever answer is lost, and t
 
   const { app: tablet } = await logIn('stores-manager.quorvane');
   await start(tablet);
-  const storage = tablet.get(KeyValueStore);
+  const data = tablet.get(SalesRepDataService);
   const request = async (visitId: number) => {
-    await storage.set(`${visitId}.sales-rep-data.request`, 'now');
-    const job = { name: 'request_visit_sales_rep_data', event: 'requestVisitSalesRepData', maxRetries: 1 };
-    await tablet.get(JobQueueService).dispatch({ ...job, eventParams: { visitId } });
+    const states = [await data.stateOf(visitId)];
+    await data.ask(visitId);
+    states.push(await data.stateOf(visitId));
     await jobsDone(tablet);
-    expect(await storage.get(`${visitId}.sales-rep-data.request`)).toBeNull();
-    return storage.get(`${visitId}.sales-rep-data`);
+    return [...states, await data.stateOf(visitId)];
   };
-  expect(await request(visit.id)).toMatch(/^2024-05-\d\dT.*Z$/);
-  expect(await request(visit.id + 1)).toBeNull();
+  expect(await request(visit.id)).toEqual(['missing', 'asked', 'here']);
+  expect(await request(visit.id + 1)).toEqual(['missing', 'asked', 'missing']);
+  // Nobody who logs in later finds the visit open without its data.
+  const keys = (await tablet.get(KeyValueStore).keys()).filter((key) => key.includes('sales-rep-data'));
+  expect(keys).toEqual([`stores-manager.quorvane.${visit.id}.sales-rep-data`]);
   const read = await tablet.get(SurveyAnswerService).getSurveyAnswersBySurveyResponseUuidP(response);
   expect(read.map((answer) => [answer.survey_question_type_id, answer.answer])).toEqual([
     [TEXT, 'All well'],

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import { columnValues, write } from '../../database/connection';
+import { columnValues, write, type Statement } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit, VisitStatus } from '../../database/entities/visits/visit';
@@ -120,6 +120,12 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     const saved = await saveWholeVisits(this.databaseService, visits, beside);
     this.notifyOf(saved.map(({ visit }) => visit.uuid));
     return saved;
+  }
+
+  /** Saves new visits in the place of others, all or nothing. */
+  async replaceVisits(replaced: string[], visits: NewVisit[]): Promise<void> {
+    const saved = await saveWholeVisits(this.databaseService, visits, [], this.deletion(replaced));
+    this.notifyOf([...replaced, ...saved.map(({ visit }) => visit.uuid)]);
   }
 
   /** Creates a visit on the back end first, which fills in what follows from its account and campaign. */
@@ -270,9 +276,12 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   override async deleteP(models: Visit | Visit[] | null | undefined): Promise<void> {
     const uuids = [models ?? []].flat().map(({ uuid }) => uuid);
     if (!uuids.length) return;
-    const statements = [...this.getRepository().deletion(uuids), ...removalOfParts(uuids, { onlyOrphans: true })];
-    await write(this.databaseService, statements);
+    await write(this.databaseService, this.deletion(uuids));
     this.notifyOf(uuids);
+  }
+
+  private deletion(uuids: string[]): Statement[] {
+    return [...this.getRepository().deletion(uuids), ...removalOfParts(uuids, { onlyOrphans: true })];
   }
 
   /** Without its visit a time or an attendee means nothing. */

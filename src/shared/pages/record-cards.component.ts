@@ -175,6 +175,11 @@ export class RecordCardsComponent<Values extends object> {
     return field.kind === 'day' ? value.slice(0, 10) : value;
   }
 
+  protected limits({ between }: RecordField<Values>) {
+    const record = this.editor().record();
+    return record && between?.(record);
+  }
+
   protected pickDate(field: RecordField<Values>, picked: string): void {
     this.change(field, pickedValue(field.kind, picked, this.value(field)));
   }

@@ -61,8 +61,10 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   saved?: (record: Entity) => void;
   /** For a record that several tabs share: `betweenTabs()`. */
   survives?: OpenForm['survives'];
-  /** Saves what was typed when the screen is left, in place of asking. */
+  /** Saves what was typed when the screen is left, in place of asking. Only what lacks something is asked about. */
   savesWhenLeft?: true;
+  /** The texts of that question. */
+  question?: string;
 }
 
 export type EditorState = 'loading' | 'missing' | 'failed' | 'ready';
@@ -110,12 +112,14 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   readonly refusals = this.refused.asReadonly();
   readonly survives: OpenForm['survives'];
   readonly leave: OpenForm['leave'];
+  readonly question: OpenForm['question'];
 
   constructor(private readonly options: RecordEditorOptions<Entity>) {
-    const { service, relations = [], companions, savesWhenLeft, survives } = options;
+    const { service, relations = [], companions, savesWhenLeft, survives, question } = options;
     this.columns = new EditedColumns(service.modelType, relations, companions?.joined ?? []);
     this.survives = survives;
-    this.leave = savesWhenLeft && (() => this.save());
+    this.leave = savesWhenLeft && (async () => this.missingFields().length || (await this.save()));
+    this.question = question;
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
     const joined = relations.map(({ table }) => table);
     afterWrites(

@@ -46,6 +46,8 @@ export interface RecordField<Entity> {
   text?: (record: Entity) => string;
   /** The value as a status. */
   badge?: (record: Entity) => StatusBadge | null | undefined;
+  /** The first and the last day or time to choose. */
+  between?: (record: Entity) => { min?: string | null; max?: string | null };
   /** A day or time can be taken away again. */
   clearable?: true;
   /** Whether the record has this field at all. */

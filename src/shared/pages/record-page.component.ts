@@ -10,8 +10,9 @@ import { PageComponent } from '../ui/page.component';
 import type { RecordEditor } from './record-editor';
 
 /**
- * The sheet of one record: its name, Edit or Save, and the content once the record is read. Further buttons of the
- * screen, `slot="actions"`, stand before Edit; `slot="top"` and `slot="footer"` are those of `app-page`.
+ * The sheet of one record: its name, Edit or Save, and the content once the record is read. One that is saved when the
+ * screen is left needs neither button. Further buttons of the screen, `slot="actions"`, stand before Edit; `slot="top"`
+ * and `slot="footer"` are those of `app-page`.
  */
 @Component({
   selector: 'app-record-page',
@@ -20,7 +21,7 @@ import type { RecordEditor } from './record-editor';
   template: `<app-page class="title-in-sight" [title]="title()" [titleText]="heading()" [badge]="badge()">
     <ng-container ngProjectAs="[slot=actions]">
       <ng-content select="[slot=actions]" />
-      @if (!editor().isReadonly() && editor().record()) {
+      @if (!editor().isReadonly() && editor().record() && !editor().leave) {
         @if (editor().isEditing()) {
           <ion-button
             class="edit-or-save"

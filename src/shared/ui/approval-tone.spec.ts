@@ -22,6 +22,8 @@ it.each([null, undefined, 0, 1])('shows nothing for the status %s', (status) => 
 
 it.each([
   [590001, 1, 'In Approval'],
+  // The back end is being asked, or its answer was lost.
+  [590001, 2, 'In Approval'],
   [590001, 0, 'Draft'],
   [590001, null, 'Draft'],
   // A flag that was left behind changes nothing once the plan is decided.

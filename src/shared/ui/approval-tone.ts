@@ -30,7 +30,7 @@ export function planBadge({
   request_approval,
 }: Pick<VisitPlan, 'approval_status_id' | 'request_approval'>): StatusBadge | undefined {
   const isDecided = approval_status_id === VisitPlanStatus.APPROVED || approval_status_id === VisitPlanStatus.REJECTED;
-  return approvalTone(request_approval === 1 && !isDecided ? VisitPlanStatus.IN_APPROVAL : approval_status_id);
+  return approvalTone(request_approval && !isDecided ? VisitPlanStatus.IN_APPROVAL : approval_status_id);
 }
 
 const VISIT_TEXTS = 'stdlistitems.selectionvisitsstatus';
