@@ -49,10 +49,11 @@ export interface VisitDashboardFigures {
   current_visit_plan: Partial<VisitPlan> | null;
 }
 
-/** The visits of a plan that count, each with its account where that is here: neither of the two may be deleted. */
-const VISITS_OF_PLAN =
+/** The visits of plans that count, each with its account where that is here: neither of the two may be deleted. */
+const PLANNED_VISITS =
   'FROM visits AS visit LEFT JOIN accounts AS account ON account.id = visit.account_id ' +
-  'WHERE visit.visit_plan_uuid = ? AND visit.deleted_at IS NULL AND account.deleted_at IS NULL';
+  'WHERE visit.deleted_at IS NULL AND account.deleted_at IS NULL';
+const VISITS_OF_PLAN = `${PLANNED_VISITS} AND visit.visit_plan_uuid = ?`;
 const ACCOUNTS_OF_OWNER = 'FROM accounts WHERE owner_id = ? AND deleted_at IS NULL';
 
 /** Set as after any other push. */
@@ -127,6 +128,17 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
       visits.map(([account]) => account as number | null),
       accounts.map(([id, engagement_target]) => ({ id, engagement_target }) as never),
     );
+  }
+
+  /** How many visits each of the plans holds, by its uuid; plans without any are left out. */
+  async countVisits(plans: string[]): Promise<Map<string, number>> {
+    const rows = await this.databaseService.rows({
+      sql:
+        `SELECT visit.visit_plan_uuid, count(*) ${PLANNED_VISITS} ` +
+        'AND visit.visit_plan_uuid IN (SELECT value FROM json_each(?)) GROUP BY visit.visit_plan_uuid',
+      values: [JSON.stringify(plans)],
+    });
+    return new Map(rows as [string, number][]);
   }
 
   countNumberOfVisitsInPlanByAccount(of: { visitPlanUuid: string; accountId: number }): Promise<number> {

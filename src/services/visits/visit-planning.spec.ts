@@ -6,7 +6,7 @@ import { keepHere, localTable } from '../../../testing/local-rows';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { Account } from '../../database/entities/accounts/account';
 import { VisitStatus } from '../../database/entities/visits/visit';
-import { VisitPlanStatus } from '../../database/entities/visits/visit-plan';
+import { VisitPlan, VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import { modelType } from '../system/model-type';
 import { StoreCalendarEventService } from './store-calendar-event.service';
 import { createTimeList, initTimeObjects, setEndTime, setStartTime } from './time-slots';
@@ -125,8 +125,9 @@ describe('a new visit', () => {
 
   it('is saved whole or not at all', async () => {
     const half = { visit: {}, calendarEvent: { start: GONE }, attendees: [{ attendable_id: 'nobody' }] };
-    await expect(app.get(VisitService).saveWholeVisits([half])).rejects.toThrow();
-    for (const table of ['visits', 'calendar_events', 'attendees']) {
+    const beside = [{ type: VisitPlan, records: [{ name: 'May' }] }];
+    await expect(app.get(VisitService).saveWholeVisits([half], beside)).rejects.toThrow();
+    for (const table of ['visits', 'calendar_events', 'attendees', 'visit_plans']) {
       expect(await localTable(app, table).count(null)).toBe(0);
     }
   });

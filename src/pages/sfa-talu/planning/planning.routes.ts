@@ -1,3 +1,12 @@
 import type { Routes } from '@angular/router';
 
-export const routes: Routes = [];
+export const routes: Routes = [
+  {
+    path: 'my-visit-plans',
+    loadComponent: () => import('./my-visit-plans/my-visit-plans.page').then((file) => file.MyVisitPlansPage),
+  },
+  {
+    path: 'my-teams-visit-plans',
+    loadComponent: () => import('./team-visit-plans/team-visit-plans.page').then((file) => file.TeamVisitPlansPage),
+  },
+];
