@@ -8,7 +8,7 @@ import { Refusal } from './refusal';
 import { Table, type Row, type RowValues, type TableDifference } from './table';
 
 const DIFFERENCES: Record<string, TableDifference> = {
-  users: { extra: ['roles', 'left_norvelle'], missing: ['assigned_roles'] },
+  users: { extra: ['roles', 'left_norvelle', 'timezone'], missing: ['assigned_roles'] },
   attachments: { lists: ['meta'] },
   survey_answers: { extra: ['survey_response_id'] },
   campaign_targets: { extra: ['targetable_type'] },

@@ -65,7 +65,11 @@ describe('login', () => {
       const token = (await (await login(username, READY_PASSWORD)).json())['norvelle-jwt'];
       const answer = await send('GET', '/api/api/whoami', undefined, { Authorization: `Bearer ${token}` });
       const { data } = await answer.json();
-      expect(data).toMatchObject({ username, timezone: 'Europe/Amsterdam', roles: { data: expect.any(Array) } });
+      expect(data).toMatchObject({
+        username,
+        timezone: expect.stringContaining('/'),
+        roles: { data: expect.any(Array) },
+      });
       const editions = data.permissions.data.filter((name: string) => name.startsWith('login_'));
       expect(editions).toEqual([username.endsWith('.sfa') ? 'login_pellix_sfa_app' : 'login_quorvane_app']);
     },

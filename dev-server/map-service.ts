@@ -1,8 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import { Hono } from 'hono';
 import { html } from 'hono/html';
+import { mapTile } from './picture';
 
-/** In place of the map services: a script with as much of its interface as the app uses, and a page for each place. */
+/**
+ * In place of the map services: a script with as much of its interface as the app uses, plain squares of a street map,
+ * and a page for each place.
+ */
 export function mapService(): Hono {
   const app = new Hono();
   app.get('/api', async (c) => {
@@ -10,6 +14,7 @@ export function mapService(): Hono {
     const callback = (c.req.query('callback') ?? '').replace(/\W/g, '');
     return c.body(`${script}\nwindow.${callback}();`, 200, { 'Content-Type': 'text/javascript' });
   });
+  app.get('/tiles/:zoom/:x/:y', (c) => c.body(mapTile(), 200, { 'Content-Type': 'image/png' }));
   app.get('/maps/place/:place', (c) => {
     const place = c.req.param('place');
     return c.html(

@@ -1,3 +1,4 @@
+import { AddressType } from '../src/database/entities/accounts/address';
 import { ApprovalStatus } from '../src/database/entities/approvals/approval';
 import type { Backend } from './backend-parts';
 import { Refusal } from './refusal';
@@ -9,6 +10,7 @@ const APPROVAL = ['approval_status_id', 'request_approval', 'recall_approval'];
 
 /** What a device sends in these is passed over: only the back end sets them. */
 export const KEPT_HERE: Record<string, readonly string[]> = {
+  addresses: ['approval_status_id'],
   visit_plans: APPROVAL,
   specifications: APPROVAL,
   direct_orders: [
@@ -62,6 +64,9 @@ export function refuseMarked({ refused }: Pick<Backend, 'refused'>, uuid: string
 
 function firstValues(table: string, values: RowValues): RowValues {
   if (table === 'visit_plans' || table === 'specifications') return { approval_status_id: ApprovalStatus.OPEN };
+  // A position taken at the customer has to be approved first.
+  if (table === 'addresses' && Number(values['type_id']) === AddressType.sfaAppVisit)
+    return { approval_status_id: ApprovalStatus.IN_APPROVAL };
   if (table === 'calendar_events') return { original_start: values['start'], original_end: values['end'] };
   return {};
 }

@@ -45,8 +45,8 @@ export interface Campaigns {
   stockCount: NewRow;
 }
 
-/** The campaigns of a market, aimed at these accounts. */
-export function campaigns(rows: NewRows, market: Catalogue, surveys: Surveys, accounts: NewRow[]): Campaigns {
+/** The campaigns of a market, aimed at accounts of each representative: all of them at his first ones. */
+export function campaigns(rows: NewRows, market: Catalogue, surveys: Surveys, portfolios: NewRow[][]): Campaigns {
   const { time } = rows;
   const { owner, region, products, pricelist, rate } = market;
   const added = PLANS.map((plan, place) => {
@@ -83,8 +83,8 @@ export function campaigns(rows: NewRows, market: Catalogue, surveys: Surveys, ac
       const survey_ids = names.map((name) => surveys[name].id);
       rows.add('campaign_visits', { campaign_id, subject, type_id: 1, description: plan.name, survey_ids });
     }
-    for (const [number, account] of accounts.entries()) {
-      if ((number + place) % 4 === 3) continue;
+    const isTarget = (_: NewRow, number: number) => number < 8 || (number + place) % 4 !== 3;
+    for (const account of portfolios.flatMap((own) => own.filter(isTarget))) {
       rows.add('campaign_targets', {
         campaign_id,
         targetable_id: account.id,

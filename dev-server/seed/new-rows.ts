@@ -5,12 +5,16 @@ import type { SeedTime } from './seed-time';
 
 /** Collects the generated rows of several tables and gives each its id, uuid and dates. */
 export class NewRows {
-  readonly tables: Record<string, NewRow[]> = {};
-
   constructor(
     readonly random: Random,
     readonly time: SeedTime,
+    readonly tables: Record<string, NewRow[]> = {},
   ) {}
+
+  /** Collects into the same tables, with the days of another time zone. */
+  in(timeZone: string): NewRows {
+    return new NewRows(this.random, this.time.in(timeZone), this.tables);
+  }
 
   add(table: string, values: RowValues, daysAgo = this.random.between(1, 400)): NewRow {
     const rows = (this.tables[table] ??= []);

@@ -208,8 +208,9 @@ export const SFA_PLANNER: PermissionName[] = [
   'order_integration_sap_direct_orders',
 ];
 
-/** They plan calls rather than visits, and nobody approves what they plan. */
+/** They plan calls rather than visits, nobody approves what they plan, and who does go there shows where he is. */
 const NOT_TELESALES: PermissionName[] = [
+  'allow_visit_checkin_without_location_pellix_sfa_app',
   'create_adhoc_visit_with_full_details_pellix_sfa_app',
   'visit_plan_approval_on_submit_pellix_sfa_app',
 ];

@@ -10,6 +10,7 @@ export interface Region {
   country: number;
   currency: number;
   language: number;
+  timeZone: string;
   /** Regions of sales, which the accounts share. */
   sales: readonly number[];
   province: string;
@@ -33,6 +34,7 @@ export const NETHERLANDS: Region = {
   country: Country.NETHERLANDS,
   currency: 820001,
   language: 250001,
+  timeZone: 'Europe/Amsterdam',
   sales: [REGIONS.RANDSTAD],
   province: 'Nederland',
   cities: [
@@ -102,6 +104,7 @@ export const BELGIUM: Region = {
   country: Country.BELGIUM,
   currency: 820001,
   language: 250001,
+  timeZone: 'Europe/Brussels',
   sales: [REGIONS.FLANDERS],
   province: 'Vlaanderen',
   cities: [
@@ -134,6 +137,7 @@ export const UNITED_KINGDOM: Region = {
   country: Country.UNITED_KINGDOM,
   currency: 820002,
   language: 250002,
+  timeZone: 'Europe/London',
   sales: [REGIONS.NORTH_ENGLAND],
   province: 'England',
   cities: [
@@ -175,6 +179,7 @@ export const HUNGARY: Region = {
   country: Country.HUNGARY,
   currency: 820003,
   language: 250005,
+  timeZone: 'Europe/Budapest',
   sales: [REGIONS.HUNGARY],
   province: 'Magyarország',
   cities: [
@@ -222,6 +227,7 @@ export const POLAND: Region = {
   country: 172,
   currency: 820004,
   language: 250006,
+  timeZone: 'Europe/Warsaw',
   sales: [REGIONS.POLAND],
   province: 'Polska',
   cities: [
@@ -245,6 +251,7 @@ export const INDIA: Region = {
   country: Country.INDIA,
   currency: 820006,
   language: 250002,
+  timeZone: 'Asia/Kolkata',
   sales: Object.values(AccountSalesRegion).filter((value) => typeof value === 'number'),
   province: 'Maharashtra',
   cities: [

@@ -1,7 +1,7 @@
 import { AccountShipToType, AccountStatus, AccountType3 } from '../../src/database/entities/accounts/account';
 import { VisitPlanStatus } from '../../src/database/entities/visits/visit-plan';
 import type { NewRow } from './accounts';
-import { agenda } from './agenda';
+import { agenda, everyKind, usualDay } from './agenda';
 import { campaigns } from './campaigns';
 import { caseRows } from './case-rows';
 import { catalogues, type Catalogue } from './catalogue';
@@ -21,6 +21,7 @@ import {
   TELESALES_SFA,
 } from './people';
 import { pricingRules } from './pricing';
+import { INDIA } from './regions';
 import { surveys } from './surveys';
 import { templates } from './templates';
 import { responses, storeChecks, workdays } from './visit-results';
@@ -31,6 +32,8 @@ interface Work {
   plans?: Plans;
   /** Visits outside plans, and orders. */
   hasAgenda?: boolean;
+  /** Has a visit of each kind today. */
+  isBusyToday?: boolean;
   takesOrders?: boolean;
 }
 
@@ -46,10 +49,23 @@ const WORK: Work[] = [
     owner: REP_SFA,
     plans: { by: 'month', states: [APPROVED, APPROVED, REJECTED] },
     hasAgenda: true,
+    isBusyToday: true,
     takesOrders: true,
   },
-  { owner: TELESALES_SFA, plans: { by: 'month', states: EACH_STATE }, hasAgenda: true, takesOrders: true },
-  { owner: PLANNER_SFA, plans: { by: 'month', states: EACH_STATE }, hasAgenda: true, takesOrders: true },
+  {
+    owner: TELESALES_SFA,
+    plans: { by: 'month', states: EACH_STATE },
+    hasAgenda: true,
+    isBusyToday: true,
+    takesOrders: true,
+  },
+  {
+    owner: PLANNER_SFA,
+    plans: { by: 'month', states: EACH_STATE },
+    hasAgenda: true,
+    isBusyToday: true,
+    takesOrders: true,
+  },
   { owner: STORES_QUORVANE, plans: { by: 'week', states: EACH_STATE } },
   { owner: REP_QUORVANE, plans: { by: 'week', states: EACH_STATE }, hasAgenda: true, takesOrders: true },
   { owner: COATINGS_QUORVANE, hasAgenda: true, takesOrders: true },
@@ -73,13 +89,13 @@ export function sales(
   documentRows(rows);
   for (const market of catalogues(rows)) {
     const team = WORK.filter(({ owner }) => regionOf(owner) === market.region);
-    workOf(rows, market, team, units, accountsOf);
+    workOf(rows.in(market.region.timeZone), market, team, units, accountsOf);
     const sellers = [REP_SFA, SFA_DIRECTOR]
       .flatMap((owner) => portfolios.get(owner)!)
       .filter((account) => isBusy(account) && sells(account) && account['currency_id'] === market.region.currency);
     distributors(rows, market, sellers.slice(0, 6), team.map(({ owner }) => owner)); // prettier-ignore
   }
-  workdays(rows, PLANNER_SFA);
+  workdays(rows.in(INDIA.timeZone), PLANNER_SFA);
 
   for (const owner of [REP_QUORVANE, COATINGS_QUORVANE]) {
     opportunities(rows, owner, projects, accountsOf(owner));
@@ -93,16 +109,17 @@ export function sales(
 
 function workOf(rows: NewRows, market: Catalogue, team: Work[], units: NewRow[], accountsOf: AccountsOf): void {
   const asked = surveys(rows, market);
-  const targets = team.flatMap(({ owner }) => accountsOf(owner).slice(0, TARGETED));
+  const targets = team.map(({ owner }) => accountsOf(owner).slice(0, TARGETED));
   const { visited, stockCount, promotions } = campaigns(rows, market, asked, targets);
-  for (const { owner, plans, hasAgenda, takesOrders } of team) {
+  for (const { owner, plans, hasAgenda, isBusyToday, takesOrders } of team) {
     const accounts = accountsOf(owner);
     const submitter = { owner, manager: PEOPLE.find(({ id }) => id === owner)!.manager };
     const planned = plans ? visitPlans(rows, plans, submitter, accountsOf(owner, AccountType3.SSO)) : [];
     responses(rows, asked.store, planned);
     if (plans?.by === 'week') templates(rows, owner, accountsOf(owner, AccountType3.SSO));
     if (hasAgenda) {
-      const visits = agenda(rows, owner, accounts.slice(0, TARGETED), visited);
+      const today = isBusyToday ? everyKind : usualDay;
+      const visits = agenda(rows, { owner, accounts: accounts.slice(0, TARGETED), campaign: visited }, today);
       responses(rows, asked.shelfCheck, visits, visited);
       storeChecks(rows, market, visits, stockCount);
     }

@@ -1,3 +1,5 @@
+import { fromZone, toZone } from '../../src/core/time-zone';
+
 const DAY = 86_400_000;
 
 /** Some days from the first to the last, "YYYY-MM-DD". */
@@ -8,11 +10,22 @@ export interface Period {
   workdays: string[];
 }
 
-/** Dates of generated rows, told from the back end's time at its start. */
+/** Dates of generated rows, told from the back end's time at its start. Days are those of a time zone. */
 export class SeedTime {
   private readonly texts = new Map<number, string>();
+  /** Reads the wall clock of the zone in UTC. */
+  private readonly today: Date;
 
-  constructor(private readonly now: number) {}
+  constructor(
+    private readonly now: number,
+    private readonly zone = 'UTC',
+  ) {
+    this.today = toZone(now, zone).toDate();
+  }
+
+  in(zone: string): SeedTime {
+    return new SeedTime(this.now, zone);
+  }
 
   /** "YYYY-MM-DD HH:mm:ss", this many days ago, or ahead with a negative number. */
   ago(days: number): string {
@@ -25,7 +38,12 @@ export class SeedTime {
   }
 
   day(daysAgo: number): string {
-    return this.ago(daysAgo).slice(0, 10);
+    return new Date(+this.today - daysAgo * DAY).toISOString().slice(0, 10);
+  }
+
+  /** "YYYY-MM-DD HH:mm:ss" in UTC, when the clock of the zone shows this. */
+  at(day: string, clock: string): string {
+    return fromZone(`${day} ${clock}`, this.zone).format('YYYY-MM-DD HH:mm:ss');
   }
 
   /** A row written that many days ago, and changed once on the way to today. */
@@ -35,7 +53,7 @@ export class SeedTime {
 
   /** The week (from Monday) that lies so many weeks ahead. */
   week(ahead: number): Period {
-    const today = new Date(this.now);
+    const { today } = this;
     const monday = today.getUTCDate() - ((today.getUTCDay() + 6) % 7) + 7 * ahead;
     return period(
       Date.UTC(today.getUTCFullYear(), today.getUTCMonth(), monday),
@@ -44,7 +62,7 @@ export class SeedTime {
   }
 
   month(ahead: number): Period {
-    const today = new Date(this.now);
+    const { today } = this;
     return period(
       Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + ahead, 1),
       Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + ahead + 1, 0),

@@ -2,10 +2,13 @@ import { readFileSync } from 'node:fs';
 import { getTableName } from 'drizzle-orm';
 import { describe, expect, it } from 'vitest';
 import { AccountType3 } from '../../src/database/entities/accounts/account';
+import { CampaignStatus } from '../../src/database/entities/campaigns/campaign';
 import { ContactUsage } from '../../src/database/entities/contacts/contact';
+import { VisitStatus } from '../../src/database/entities/visits/visit';
 import { ENTITY_CLASSES } from '../../src/database/tables';
 import { createBackend } from '../backend';
 import { callerOf, listOf } from '../caller';
+import { INDIA } from './regions';
 import { STANDARD_LISTS } from './standard-lists';
 import { standardListTexts } from './standard-list-texts';
 
@@ -83,6 +86,25 @@ describe('generated rows', () => {
       .flatMap(({ id }) => backend.data.table('calendar_events').where('eventable_id', id)); // prettier-ignore
     expect(events.length).toBeGreaterThan(100);
     expect(events.filter((event) => !String(event['start']).endsWith(' 12:00:00'))).toEqual([]);
+  });
+
+  it('give planners a visit of each kind on their own day, where every running campaign is aimed', () => {
+    // In India tomorrow has begun.
+    const { data } = createBackend({ now: () => Date.UTC(2024, 4, 1, 19), largestPortfolio: 20 });
+    const events = data.rows('calendar_events').filter((event) => event['owner_id'] === 1022);
+    const times = events.map(({ start, end, is_all_day_event }) => [start, end, is_all_day_event]);
+    expect(times).toEqual(
+      expect.arrayContaining([
+        ['2024-05-02 03:30:00', '2024-05-02 04:30:00', 0],
+        ['2024-05-02 08:30:00', '2024-05-02 09:30:00', 0],
+        ['2024-05-01 18:30:00', '2024-05-02 18:30:00', 1],
+      ]),
+    );
+    const open = data.table('visits').where('status_id', VisitStatus.IN_PROGRESS).find((row) => row['owner_id'] === 1022)!; // prettier-ignore
+    expect(open['checkin_datetime']).toBe('2024-04-30 19:00:00');
+    const running = data.table('campaigns').where('status_id', CampaignStatus.ACTIVE).filter((row) => row['country_id'] === INDIA.country); // prettier-ignore
+    const aims = data.table('campaign_targets').where('targetable_id', open['account_id']).map((row) => row['campaign_id']); // prettier-ignore
+    expect(aims).toEqual(expect.arrayContaining(running.map(({ id }) => id)));
   });
 
   it('are the same for the same seed', () => {

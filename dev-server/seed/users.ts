@@ -28,6 +28,7 @@ export function users(random: Random, time: SeedTime): NewRow[] {
       fullname: name,
       phoneno1: phone(random, region),
       country_id: region.country,
+      timezone: region.timeZone,
       city,
       position,
       manager_id: manager,

@@ -4,7 +4,7 @@ import type { NewRow } from './accounts';
 import { approvalSteps, type Submitter } from './approvals';
 import type { NewRows } from './new-rows';
 import type { Period } from './seed-time';
-import { visit } from './visits';
+import { hourOf, visit } from './visits';
 
 const { DRAFT, APPROVED } = VisitPlanStatus;
 
@@ -35,7 +35,7 @@ export function visitPlans(
       [0, 1, 2].map((order) =>
         visit(
           rows,
-          { day, hour: 12, account: accounts[(number * 3 + order + place) % accounts.length], owner },
+          { ...hourOf(day, 12), account: accounts[(number * 3 + order + place) % accounts.length], owner },
           {
             visit_plan_id: plan.id,
             visit_plan_uuid: plan.uuid,

@@ -7,21 +7,29 @@ import type { NewRows } from './new-rows';
 
 const ACTIVITIES = [360001, 360002, 360003, 360004, 360006, 360007];
 
-interface Slot {
-  /** "YYYY-MM-DD" */
-  day: string;
-  /** Hour of the start, in UTC. */
-  hour: number;
+interface Times {
+  /** "YYYY-MM-DD HH:mm:ss", in UTC. */
+  start: string;
+  end: string;
+  is_all_day_event?: number;
+}
+
+interface Slot extends Times {
   account: NewRow;
   owner: number;
 }
 
+/** An hour of a day, in UTC. */
+export function hourOf(day: string, hour: number): Times {
+  const at = (full: number) => `${day} ${String(full).padStart(2, '0')}:00:00`;
+  return { start: at(hour), end: at(hour + 1) };
+}
+
 /** A visit with its calendar event and its organizer. What is over took place, or was canceled once in a while. */
-export function visit(rows: NewRows, { day, hour, account, owner }: Slot, values: RowValues = {}): NewRow {
+export function visit(rows: NewRows, { account, owner, ...times }: Slot, values: RowValues = {}): NewRow {
   const { random, time } = rows;
-  const today = time.day(0);
-  const at = (clock: string) => `${day} ${clock}`;
-  const [start, end] = [at(`${String(hour).padStart(2, '0')}:00:00`), at(`${String(hour + 1).padStart(2, '0')}:00:00`)];
+  const { start, end } = times;
+  const [day, today] = [start.slice(0, 10), time.day(0)];
   const status = values['status_id'] ?? (day >= today ? VisitStatus.PLANNED : VisitStatus.COMPLETED);
   const isOver = status === VisitStatus.COMPLETED;
   const place = [account['primary_address_lat'], account['primary_address_lon']];
@@ -56,13 +64,12 @@ export function visit(rows: NewRows, { day, hour, account, owner }: Slot, values
     eventable_type: modelType('Visit'),
     eventable_id: added.id,
     eventable_uuid: added.uuid,
-    start,
-    end,
+    is_all_day_event: 0,
+    ...times,
     original_start: start,
     original_end: end,
     subject: account['name'],
     location: account['primary_address'],
-    is_all_day_event: 0,
   });
   rows.add('attendees', {
     ...link,

@@ -26,6 +26,8 @@ export const environment = {
   officeViewer: { url: `${backend('office')}/op/view.aspx` },
   /** The script of the map service, which takes the key as `ak`. */
   map: { url: `${backend('map')}/api?v=3.0`, key: 'local' },
+  /** The squares of a street map, by zoom and place. */
+  streetMap: { tiles: `${backend('map')}/tiles/{z}/{x}/{y}.png` },
   /** Shows places on a map, each at an address of its own. */
   placePages: { baseUrl: backend('map') },
   richTextEditor: {
