@@ -49,7 +49,8 @@ test('the day is there offline, and an order taken meanwhile arrives', async ({ 
   const times = () => page.locator('app-agenda-today .time').allInnerTexts();
   await expect.poll(times).not.toEqual([]);
   const day = await times();
-  expect(day).toEqual([...day].sort());
+  const [first, ...later] = day;
+  expect([first, ...later]).toEqual(['All day', ...later.sort()]);
 
   await setNetwork(page, 'offline');
   await page.getByRole('button', { name: 'Create Order' }).click();
