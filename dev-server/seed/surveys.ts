@@ -19,6 +19,8 @@ interface Question {
 const OPTIONS = (...options: string[]) => ({
   dropdown_options: Object.fromEntries(options.map((option, place) => [`option_${place + 1}`, option])),
 });
+/** Where one is chosen from a list, its key is what the user reads. */
+const NAMES = (...names: string[]) => ({ dropdown_options: Object.fromEntries(names.map((name) => [name, name])) });
 
 /** Every type of question, by section. */
 const SHELF_CHECK: Record<string, Question[]> = {
@@ -31,7 +33,7 @@ const SHELF_CHECK: Record<string, Question[]> = {
     { text: 'Our share of the shelf', type: SurveyQuestionType.PERCENTAGE, meta: { quantity_unit: '%', restriction: { min: 0, max: 100 } } }, // prettier-ignore
   ],
   Competition: [
-    { text: 'Strongest competitor', type: SurveyQuestionType.SINGLE_CHOICE_DROPDOWN, meta: OPTIONS('Dulcora', 'Farbwerk', 'Local brands') }, // prettier-ignore
+    { text: 'Strongest competitor', type: SurveyQuestionType.SINGLE_CHOICE_DROPDOWN, meta: NAMES('Dulcora', 'Farbwerk', 'Local brands') }, // prettier-ignore
     { text: 'What do they promote?', type: SurveyQuestionType.MULTIPLE_CHOICE_DROPDOWN, meta: OPTIONS('Wall paint', 'Wood care', 'Enamel', 'Primer', 'Tools', 'Nothing') }, // prettier-ignore
     { text: 'Their lowest price for white wall paint', type: SurveyQuestionType.CURRENCY },
     {
@@ -71,9 +73,11 @@ export function surveys(rows: NewRows, { region, pricelist, owner }: Catalogue):
       country_id: region.country,
       sfa_store_types_ids: storeTypes,
     });
+    let asked = 0;
     for (const [place, [name, questions]] of Object.entries(sections).entries()) {
       const section = rows.add('survey_sections', { name, survey_id: added.id, sort_order: place + 1 });
-      addQuestions(rows, added.id, section.id, questions, pricelist.id);
+      addQuestions(rows, { survey_id: added.id, survey_section_id: section.id }, questions, pricelist.id, asked);
+      asked += questions.length;
     }
     return added;
   };
@@ -84,25 +88,19 @@ export function surveys(rows: NewRows, { region, pricelist, owner }: Catalogue):
   };
 }
 
-function addQuestions(
-  rows: NewRows,
-  survey_id: number,
-  section: number,
-  questions: Question[],
-  pricelist: number,
-): void {
-  let before: NewRow | undefined;
-  for (const [place, { text, type, meta = {}, required, afterYes }] of questions.entries()) {
-    before = rows.add('survey_questions', {
-      survey_id,
-      survey_section_id: section,
+/** Not every device has the sections: the order of the questions runs through the whole survey. */
+function addQuestions(rows: NewRows, place: object, questions: Question[], pricelist: number, before: number): void {
+  let last: NewRow | undefined;
+  for (const [number, { text, type, meta = {}, required, afterYes }] of questions.entries()) {
+    last = rows.add('survey_questions', {
+      ...place,
       question: text,
       question_meta: JSON.stringify(meta),
       type_id: type,
       required_id: required ? SurveyQuestionRequired.REQUIRED : SurveyQuestionRequired.NOT_REQUIRED,
-      sort_order: place + 1,
+      sort_order: before + number + 1,
       pricelist_id: type === SurveyQuestionType.SINGLE_CHOICE_PRODUCT_DROPDOWN ? pricelist : null,
-      conditional_id: afterYes ? before!.id : null,
+      conditional_id: afterYes ? last!.id : null,
     });
   }
 }

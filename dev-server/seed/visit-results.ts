@@ -13,9 +13,10 @@ const ANSWERS: Partial<Record<SurveyQuestionType, unknown>> = {
   [SurveyQuestionType.NUMBER]: '8',
   [SurveyQuestionType.QUANTITY]: '120',
   [SurveyQuestionType.CHECKBOX]: 'true',
-  [SurveyQuestionType.SINGLE_CHOICE_DROPDOWN]: 'option_2',
+  [SurveyQuestionType.SINGLE_CHOICE_DROPDOWN]: 'Farbwerk',
   [SurveyQuestionType.MULTIPLE_CHOICE_DROPDOWN]: ['option_1', 'option_3'],
   [SurveyQuestionType.PERCENTAGE]: '35',
+  [SurveyQuestionType.RADIO]: 'At weekends',
   [SurveyQuestionType.RESTRICTED_NUMBER]: '7',
 };
 

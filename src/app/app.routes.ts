@@ -6,6 +6,9 @@ const notBuilt = () => import('../shared/ui/not-built.page').then((file) => file
 
 const surveys = () => import('../pages/surveys/surveys.page').then((file) => file.SurveysPage);
 
+const surveyAnswer = () =>
+  import('../pages/surveys/survey-answer/survey-answer.page').then((file) => file.SurveyAnswerPage);
+
 /** One of the areas that share the beginning of their addresses. */
 const area = (load: () => Promise<{ routes: Routes }>): Route => ({
   path: '',
@@ -96,6 +99,7 @@ const screens: Routes = [
     canActivate: [authGuard],
     children: [
       { path: '', pathMatch: 'full', loadComponent: surveys },
+      { path: 'visit-detail/survey-questions/:id/:respondableId/:campaignId', loadComponent: surveyAnswer },
       area(() => import('../pages/sfa-talu/accounts/accounts.routes')),
       area(() => import('../pages/sfa-talu/orders/orders.routes')),
       area(() => import('../pages/sfa-talu/planning/planning.routes')),
@@ -107,7 +111,10 @@ const screens: Routes = [
   {
     path: 'surveys',
     canActivate: [authGuard],
-    children: [{ path: '**', loadComponent: notBuilt }],
+    children: [
+      { path: 'survey-questions/:uuid/:respondableId/Visit/:from', loadComponent: surveyAnswer },
+      { path: '**', loadComponent: notBuilt },
+    ],
   },
   { path: '**', redirectTo: 'dashboard' },
 ];

@@ -6,10 +6,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBack, cloudUploadOutline, menuOutline } from 'ionicons/icons';
 import { filter, map, startWith, tap } from 'rxjs';
+import { wayBack } from '../shared/pages/way-back';
 import { JobQueueStateService, type ExecutedJob } from '../sync/queue/job-queue-state.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { SingleModal } from './single-modal';
@@ -30,8 +30,8 @@ const DOUBLE_TAP = 400;
   styleUrl: './new-toolbar.component.scss',
 })
 export class NewToolbarComponent {
+  private readonly goBack = wayBack();
   private readonly menu = inject(MenuController);
-  private readonly navigation = inject(NavController);
   private readonly queueState = inject(JobQueueStateService);
   private readonly router = inject(Router);
   private readonly workdayCheck = inject(WorkdayCheckService);
@@ -58,9 +58,7 @@ export class NewToolbarComponent {
   protected back({ timeStamp }: Event): void {
     const isDoubleTap = timeStamp - this.lastBack < DOUBLE_TAP;
     this.lastBack = timeStamp;
-    if (isDoubleTap) return;
-    if (leadsBackIntoApp()) this.navigation.back();
-    else void this.navigation.navigateBack('/dashboard');
+    if (!isDoubleTap) this.goBack();
   }
 
   protected openMenu(): void {
@@ -73,11 +71,4 @@ export class NewToolbarComponent {
       return { component: SyncErrorModal, componentProps: { latestExecutedJob } };
     });
   }
-}
-
-/** A browser that was opened on this very screen would go back to another page, or to none. */
-function leadsBackIntoApp(): boolean {
-  // The types of the browser do not know its list of the app's own steps yet.
-  const { navigation } = window as { navigation?: { canGoBack: boolean } };
-  return navigation?.canGoBack ?? true;
 }

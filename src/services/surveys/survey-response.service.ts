@@ -30,14 +30,20 @@ export class SurveyResponseService extends BaseRemoteModelService<SurveyResponse
     return responseUnsent('t');
   }
 
-  /** The response to a survey during a visit. The same survey can be answered once for each campaign. */
-  getSurveyResponse(surveyId: number, respondableId: number, campaignId: number): Promise<SurveyResponse | null> {
-    return this.findOneLocalP({
-      survey_id: surveyId,
-      respondable_id: respondableId,
-      campaign_id: campaignId,
-      deleted_at: null,
+  /**
+   * The response to a survey during a visit. The same survey can be answered once for each campaign, and once for none,
+   * which is campaign 0; without a campaign any of them is meant. Two devices may each have begun one: the one further
+   * on counts.
+   */
+  async getSurveyResponse(surveyId: number, visitId: number, campaignId?: number): Promise<SurveyResponse | null> {
+    const responses = await this.findLocalP({
+      sql:
+        'survey_id = ? AND respondable_id = ? AND deleted_at IS NULL AND ' +
+        'ifnull(campaign_id, 0) = ifnull(?, ifnull(campaign_id, 0))',
+      values: [surveyId, visitId, campaignId ?? null],
     });
+    const [response] = responses.sort((a, b) => (b.complete ?? 0) - (a.complete ?? 0) || (b.id ?? 0) - (a.id ?? 0));
+    return response ?? null;
   }
 
   protected override async removeHere(uuids: string[]): Promise<void> {

@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, input, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { TranslatePipe } from '@ngx-translate/core';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 export interface Choice {
   value: unknown;
@@ -10,20 +11,29 @@ export interface Choice {
   isHeading?: boolean;
 }
 
+/** So many choices can be searched. */
+const MANY = 8;
+
 /** The dialog of a field with a few choices, of which one or several hold. */
 @Component({
   selector: 'app-choice-dialog',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonButton, TranslatePipe],
-  template: `<h2>{{ title() | translate }}</h2>
+  imports: [IonButton, IonSearchbar, TranslatePipe],
+  template: `<h2>{{ textOf(title()) }}</h2>
+    @if (choices().length >= many) {
+      <ion-searchbar
+        [placeholder]="'forms.placeholders.search' | translate"
+        (ionInput)="term.set($event.detail.value ?? '')"
+      />
+    }
     <div class="choices">
-      @for (choice of choices(); track choice) {
+      @for (choice of found(); track choice) {
         @if (choice.isHeading) {
-          <h3>{{ choice.text | translate }}</h3>
+          <h3>{{ textOf(choice.text) }}</h3>
         } @else if (several()) {
           <label>
             <input type="checkbox" [checked]="chosen().includes(choice.value)" (change)="toggle(choice.value)" />
-            {{ choice.text | translate }}
+            {{ textOf(choice.text) }}
           </label>
         } @else {
           <button
@@ -31,11 +41,11 @@ export interface Choice {
             [attr.aria-current]="chosen().includes(choice.value) || null"
             (click)="close()([choice.value])"
           >
-            {{ choice.text | translate }}
+            {{ textOf(choice.text) }}
           </button>
         }
       } @empty {
-        <p>{{ 'lists.empty' | translate }}</p>
+        <p>{{ (term() ? 'lists.noMatch' : 'lists.empty') | translate }}</p>
       }
     </div>
     <div class="buttons">
@@ -47,15 +57,30 @@ export interface Choice {
   styleUrl: './choice-dialog.component.scss',
 })
 export class ChoiceDialogComponent {
+  private readonly texts = inject(TranslateService);
+
   /** A translation key. */
   readonly title = input.required<string>();
+  /** Title and choices stand as they are: a text of the back end may read like a translation key. */
+  readonly plain = input(false);
   readonly choices = input.required<readonly Choice[]>();
   readonly several = input(false);
   readonly selection = input<readonly unknown[]>([]);
   /** With the values of what was chosen, or with nothing. */
   readonly close = input.required<(chosen?: readonly unknown[]) => void>();
 
+  protected readonly many = MANY;
+  protected readonly term = signal('');
+  protected readonly found = computed(() => {
+    const term = this.term().trim().toLowerCase();
+    if (!term) return this.choices();
+    return this.choices().filter(({ text, isHeading }) => !isHeading && this.textOf(text).toLowerCase().includes(term));
+  });
   protected readonly chosen = linkedSignal(() => this.selection());
+
+  protected textOf(text: string): string {
+    return this.plain() ? text : (this.texts.instant(text) as string);
+  }
 
   /** In the order of the choices; what is not offered, but was chosen before, stays. */
   protected toggle(value: unknown): void {

@@ -6,6 +6,8 @@ import { ChoiceDialogComponent, type Choice } from './choice-dialog.component';
 export interface ChoiceOptions {
   /** A translation key. */
   title: string;
+  /** Title and choices are texts of the back end, not translation keys. */
+  plain?: boolean;
   several?: boolean;
   selection?: readonly unknown[];
 }
@@ -27,7 +29,9 @@ export class ChoiceService {
         component: ChoiceDialogComponent,
         componentProps: { choices, ...options, close: (chosen?: readonly unknown[]) => void modal.dismiss(chosen) },
         cssClass: 'dialog',
-        htmlAttributes: { 'aria-label': await this.translation.translate(options.title) },
+        htmlAttributes: {
+          'aria-label': options.plain ? options.title : await this.translation.translate(options.title),
+        },
       });
       await modal.present();
       return (await modal.onDidDismiss<readonly unknown[] | undefined>()).data;

@@ -1,0 +1,118 @@
+import { runInInjectionContext, signal, type Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../../dev-server/backend';
+import { Device } from '../../../../testing/device';
+import { keepHere, localTable, SENT } from '../../../../testing/local-rows';
+import { SurveyQuestionRequired, SurveyQuestionType as Type } from '../../../database/entities/surveys/survey-question';
+import { AuthenticatedUserService } from '../../../session/authenticated-user.service';
+import { SurveyAnswerService } from '../../../services/surveys/survey-answer.service';
+import type { SurveyPlace } from './open-survey.service';
+import { SurveyForm } from './survey-form';
+
+const PLACE: SurveyPlace = { survey: { id: 1 }, visitId: 5, campaignId: 0 };
+const [DISPLAY, WHO, METRES] = [11, 12, 13];
+
+let backend: Backend;
+let device: Device;
+let app: Injector;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
+  app = await device.logIn('planner.sfa');
+  const owner_id = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!.id;
+  await keepHere(app, 'visits', [
+    { id: 5, owner_id },
+    { id: 6, owner_id: 1 },
+  ]);
+  await keepHere(app, 'surveys', [{ id: 1, title: 'Shelf check' }]);
+  const asked = { survey_id: 1, question_meta: '{}', required_id: SurveyQuestionRequired.REQUIRED };
+  await keepHere(app, 'survey_questions', [
+    { ...asked, id: METRES, question: 'Metres', type_id: Type.NUMBER, sort_order: 3 },
+    { ...asked, id: WHO, question: 'Who?', type_id: Type.TEXT, sort_order: 2, conditional_id: DISPLAY },
+    { ...asked, id: DISPLAY, question: 'Display?', type_id: Type.CHECKBOX, sort_order: 1 },
+  ]);
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await device.end();
+});
+
+async function open(place = PLACE): Promise<SurveyForm> {
+  const form = runInInjectionContext(app, () => new SurveyForm(signal(place)));
+  await vi.waitFor(() => expect(form.state()).toBe('ready'));
+  return form;
+}
+async function openMine(place = PLACE): Promise<SurveyForm> {
+  const form = await open(place);
+  await vi.waitFor(() => expect(form.isEditable()).toBe(true));
+  return form;
+}
+const asked = (form: SurveyForm, id: number) => form.questions().find((question) => question.id === id)!;
+const responses = () => localTable(app, 'survey_responses').find({});
+const stored = () => app.get(SurveyAnswerService).findLocalP({});
+const answers = async () =>
+  Object.fromEntries((await stored()).map(({ survey_question_id, answer }) => [survey_question_id, answer]));
+/** What another device or the synchronisation does, of which the screen does not know yet. */
+const change = async (questionId: number, values: Record<string, unknown>) => {
+  const row = (await stored()).find(({ survey_question_id }) => survey_question_id === questionId)!;
+  await app.get(SurveyAnswerService).getRepository().update(row.uuid, values);
+};
+
+it('has one response for each campaign, and none of the others who only read', async () => {
+  await keepHere(app, 'survey_responses', [{ id: 1, uuid: 'begun', survey_id: 1, respondable_id: 5, complete: 0 }]);
+  const uuids = [];
+  for (const campaignId of [0, 7, 7, undefined]) {
+    uuids.push((await openMine({ ...PLACE, campaignId })).survey()!.response!.uuid);
+  }
+  expect(uuids).toEqual(['begun', uuids[1], uuids[1], 'begun']);
+  expect(uuids[1]).not.toBe('begun');
+
+  const reading = await open({ ...PLACE, visitId: 6 });
+  await reading.choose(asked(reading, DISPLAY), { answer: 'true' });
+  expect([reading.isEditable(), reading.isChanged(), (await responses()).length]).toEqual([false, false, 2]);
+});
+
+it('stores nothing but what was changed here', async () => {
+  const form = await openMine();
+  await form.choose(asked(form, DISPLAY), { answer: 'true' });
+  form.type(asked(form, WHO), { answer: 'Ann' });
+  expect([form.isChanged(), await answers()]).toEqual([true, { [DISPLAY]: 'true' }]);
+
+  await change(DISPLAY, { answer: 'false' });
+  expect(await form.leave()).toBe(true);
+  expect(await answers()).toEqual({ [DISPLAY]: 'false', [WHO]: 'Ann' });
+  expect(form.isChanged()).toBe(false);
+});
+
+it('keeps the input when it cannot be stored', async () => {
+  const form = await openMine();
+  vi.spyOn(app.get(SurveyAnswerService), 'upsertLocalP').mockRejectedValueOnce(new Error('disk'));
+  expect(await form.choose(asked(form, WHO), { answer: 'Ann' })).toBeUndefined();
+  expect([form.isChanged(), form.isSaving(), form.answerTo(asked(form, WHO)).answer]).toEqual([true, false, 'Ann']);
+  expect(await form.save()).toBe(true);
+  expect(await answers()).toEqual({ [WHO]: 'Ann' });
+});
+
+it.each([
+  ['goes', null],
+  ['stays', SENT.synced_at],
+])('is complete; the answer to a hidden question %s when it was sent at %s', async (fate, synced_at) => {
+  const form = await openMine();
+  const openOnes = () => form.open().map(({ id }) => id);
+  expect(openOnes()).toEqual([DISPLAY, METRES]);
+  await form.choose(asked(form, DISPLAY), { answer: 'true' });
+  await form.choose(asked(form, WHO), { answer: 'Ann' });
+  await form.choose(asked(form, METRES), { answer: '0' });
+  expect(openOnes()).toEqual([]);
+
+  await form.choose(asked(form, DISPLAY), { answer: 'false' });
+  expect(form.shownQuestions().map(({ id }) => id)).toEqual([DISPLAY, METRES]);
+  expect((await answers())[WHO]).toBe('Ann');
+  await change(WHO, { synced_at });
+  await form.reload();
+  expect(await form.complete()).toBe(true);
+  expect(await answers()).toEqual({ [DISPLAY]: 'false', [METRES]: '0', ...(fate === 'stays' && { [WHO]: 'Ann' }) });
+  expect([form.isEditable(), form.survey()!.response!.complete]).toEqual([false, 1]);
+});

@@ -1,0 +1,217 @@
+import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { UtilityService } from '../../../core/utility.service';
+import type { Product } from '../../../database/entities/products/product';
+import { SurveyQuestionType, type SurveyQuestion } from '../../../database/entities/surveys/survey-question';
+import type { Attachment } from '../../../database/entities/system/attachment';
+import { liveRead } from '../../../shared/lists/live-read';
+import { pageVisibility } from '../../../shared/lists/page-visibility';
+import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
+import { isGiven, isOutOfRange, isSame, NO_ANSWER, YES, type Answer } from './answer-values';
+import { OpenSurveyService, SURVEY_TABLES, type AskedQuestion, type SurveyPlace } from './open-survey.service';
+import { SurveyCurrencies } from './survey-currencies.service';
+
+/**
+ * The answers to one survey. What the user changes lies over what is stored until it is stored itself, and nothing else
+ * is written: the answers of his other devices stay. Everything is kept on the device at once, and leaves it when he
+ * saves, completes or goes.
+ */
+export class SurveyForm implements OpenForm {
+  private readonly currencyTexts = inject(SurveyCurrencies);
+  private readonly records = inject(OpenSurveyService);
+  private readonly utility = inject(UtilityService);
+  private readonly stored = liveRead({
+    read: async () => {
+      const place = this.place();
+      return place ? this.records.read(place) : null;
+    },
+    tables: SURVEY_TABLES,
+  });
+  private readonly currencyList = liveRead({ read: () => this.currencyTexts.read(), tables: ['std_list_items'] });
+  private readonly edits = signal<ReadonlyMap<number, Answer>>(new Map());
+  private readonly writing = signal(0);
+  private lastWrite: Promise<unknown> = Promise.resolve();
+  private isBegun = false;
+  private isUnsent = false;
+  private readonly chosenProducts = new Map<string, Product>();
+
+  readonly state = this.stored.state;
+  readonly reload = () => this.stored.reload();
+  readonly survey = this.stored.value;
+  readonly currencies = computed(() => this.currencyList.value() ?? { all: [] });
+  readonly isSaving = computed(() => this.writing() > 0);
+  readonly isEditable = computed(() => {
+    const { isMine, response } = this.survey() ?? {};
+    return !!isMine && !!response && !response.complete;
+  });
+  readonly questions = computed(() => this.survey()?.questions ?? []);
+  readonly shownQuestions = computed(() => this.questions().filter((question) => this.isShown(question)));
+  readonly answered = computed(() => this.questions().filter((question) => this.isAnswered(question)).length);
+  /** The required questions without an answer, and numbers outside their limits. */
+  readonly open = computed(() =>
+    this.shownQuestions().filter(
+      (question) =>
+        (question.required && !this.isAnswered(question)) || isOutOfRange(question, this.answerTo(question)),
+    ),
+  );
+  readonly isChanged = computed(() => this.changes().size > 0);
+
+  private readonly changes = computed(
+    () => new Map([...this.edits()].filter(([id, answer]) => !isSame(answer, this.storedAnswer(id)))),
+  );
+
+  /** `place` is missing where a visit has no id yet. */
+  constructor(private readonly place: () => SurveyPlace | undefined) {
+    inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    effect(() => {
+      const found = this.survey();
+      if (!found?.isMine || found.response || this.isBegun) return;
+      this.isBegun = true;
+      untracked(() => this.store(() => this.records.begin(found.survey, this.place()!)));
+    });
+    pageVisibility(
+      () => undefined,
+      () => void this.send(),
+    );
+  }
+
+  answerTo({ id }: SurveyQuestion): Answer {
+    return this.edits().get(id!) ?? this.storedAnswer(id!);
+  }
+
+  photosOf({ id }: SurveyQuestion): Attachment[] {
+    return this.survey()?.photos.get(id!) ?? [];
+  }
+
+  /** Of an answer that names one; it need not be on the device. */
+  productOf(question: SurveyQuestion): Product | undefined {
+    const id = this.answerTo(question).answer ?? '';
+    return this.chosenProducts.get(id) ?? this.survey()?.products.get(id);
+  }
+
+  /** Takes what is being typed; `keep` stores it. */
+  type(question: SurveyQuestion, answer: Partial<Answer>): void {
+    if (!this.isEditable()) return;
+    this.edits.update((edits) => new Map(edits).set(question.id!, { ...this.answerTo(question), ...answer }));
+  }
+
+  async choose(question: SurveyQuestion, answer: Partial<Answer>): Promise<void> {
+    this.type(question, answer);
+    await this.keep();
+  }
+
+  async chooseProduct(question: SurveyQuestion, product: Product): Promise<void> {
+    const id = String(product.id);
+    this.chosenProducts.set(id, product);
+    await this.choose(question, { answer: id });
+  }
+
+  /** Stores what was changed. False when that failed, of which the user is told. */
+  async keep(): Promise<boolean> {
+    return this.store(async () => {
+      const changes = this.changes();
+      const response = this.survey()?.response;
+      if (!changes.size || !response) return;
+      await this.records.keep(response, changes);
+      this.isUnsent = true;
+      await this.stored.reload();
+      // What was typed meanwhile waits for the next time.
+      this.edits.update((edits) => new Map([...edits].filter(([id, answer]) => changes.get(id) !== answer)));
+    });
+  }
+
+  async save(): Promise<boolean> {
+    if (!(await this.keep())) return false;
+    await this.send();
+    this.utility.presentI18nToast({ key: 'surveys.message.info.savedSucceed', color: 'success' });
+    return true;
+  }
+
+  /** What leaves no question open is final: nobody can change it any more. */
+  async complete(): Promise<boolean> {
+    const hidden = this.questions().filter((question) => !this.isShown(question));
+    const ids = hidden.map(({ id }) => id!);
+    this.edits.update((edits) => new Map([...edits].filter(([id]) => !ids.includes(id))));
+    if (!(await this.keep())) return false;
+    return this.store(async () => {
+      const { response, answers } = this.survey()!;
+      await this.records.drop(ids.flatMap((id) => answers.get(id) ?? []));
+      await this.records.complete(response!, this.place()!);
+      this.isUnsent = true;
+      await this.send();
+      await this.stored.reload();
+    });
+  }
+
+  /** Empties every answer but the photos, which are deleted one by one. */
+  async clear(): Promise<void> {
+    for (const question of this.questions()) {
+      const hasPhotos = question.type_id === SurveyQuestionType.ATTACHMENT;
+      if (!hasPhotos && !isSame(this.answerTo(question), NO_ANSWER)) this.type(question, NO_ANSWER);
+    }
+    await this.keep();
+  }
+
+  async addPhotos(question: SurveyQuestion, addresses: string[]): Promise<void> {
+    if (!addresses.length || !this.isEditable()) return;
+    await this.store(async () => {
+      await this.records.addPhotos(this.survey()!, question, addresses);
+      await this.photosChanged();
+    });
+  }
+
+  async removePhoto(photo: Attachment): Promise<boolean> {
+    return this.store(async () => {
+      await this.records.removePhoto(photo);
+      await this.photosChanged();
+    });
+  }
+
+  /** Nothing to throw away: what could not be stored is all that can be lost. */
+  cancel(): void {
+    this.edits.set(new Map());
+  }
+
+  leave(): Promise<boolean> {
+    return this.keep();
+  }
+
+  private isShown({ conditional_id }: AskedQuestion): boolean {
+    return !conditional_id || (this.edits().get(conditional_id) ?? this.storedAnswer(conditional_id)).answer === YES;
+  }
+
+  private isAnswered(question: SurveyQuestion): boolean {
+    return isGiven(question, this.answerTo(question)) || this.photosOf(question).length > 0;
+  }
+
+  private storedAnswer(questionId: number): Answer {
+    const { answer, answer_meta } = this.survey()?.answers.get(questionId) ?? NO_ANSWER;
+    return { answer, answer_meta };
+  }
+
+  private async photosChanged(): Promise<void> {
+    this.isUnsent = true;
+    await this.send();
+    await this.stored.reload();
+  }
+
+  private async send(): Promise<void> {
+    const response = this.survey()?.response;
+    if (!this.isUnsent || !response) return;
+    this.isUnsent = false;
+    await this.records.send(response);
+  }
+
+  /** One after another. False when it failed: the user has been told. */
+  private store(work: () => Promise<unknown>): Promise<boolean> {
+    this.writing.update((count) => count + 1);
+    const result = this.lastWrite.then(work).then(
+      () => true,
+      async (error: unknown) => {
+        await this.utility.handleError(error, 'survey-questions-page');
+        return false;
+      },
+    );
+    this.lastWrite = result.finally(() => this.writing.update((count) => count - 1));
+    return result;
+  }
+}

@@ -1,0 +1,36 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import type { Product } from '../../../database/entities/products/product';
+import { NOT_DELETED } from '../../../database/where-query';
+import { ProductService } from '../../../services/products/product.service';
+import { pagedList } from '../../../shared/lists/paged-list';
+import { RowDirective } from '../../../shared/lists/row.directive';
+import { ListModalComponent } from '../../../shared/pickers/list-modal.component';
+import { closeOwnModal } from '../../../shared/pickers/own-modal';
+import { ProductExternalNameComponent } from '../../../shared/products/product-external-name.component';
+import { RowComponent } from '../../../shared/ui/row.component';
+
+/** The products with which a question can be answered: those of its price list, or all. */
+@Component({
+  selector: 'modal-survey-product',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [ListModalComponent, ProductExternalNameComponent, RowComponent, RowDirective],
+  template: `<app-list-modal title="products.label" [list]="list" (closed)="close()">
+    <app-row *appRow="let product of list" (tapped)="close(product)">
+      <product-external-name-component [product]="product" />
+    </app-row>
+  </app-list-modal>`,
+})
+export class SurveyProductModal {
+  readonly pricelistId = input<number | null>();
+  readonly close = closeOwnModal<Product>();
+
+  protected readonly list = pagedList({
+    service: inject(ProductService),
+    where: () => {
+      const pricelist = this.pricelistId();
+      const ofPricelist = pricelist ? [{ property: 'pricelist_id', operator: '=', value: pricelist }] : [];
+      return { condition: 'AND', rules: [NOT_DELETED, ...ofPricelist], orderBy: { sort: 'name' } };
+    },
+    searchColumns: ['id', 'name'],
+  });
+}
