@@ -1,3 +1,8 @@
 import type { Routes } from '@angular/router';
 
-export const routes: Routes = [];
+export const routes: Routes = [
+  {
+    path: 'order-list',
+    loadComponent: () => import('./order-list/order-list.page').then((file) => file.OrderListPage),
+  },
+];
