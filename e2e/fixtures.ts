@@ -2,8 +2,9 @@ import { cp, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { test as base, expect, type BrowserContext } from '@playwright/test';
+import { test as base, expect, type BrowserContext, type Page } from '@playwright/test';
 import { LoginPage } from './pages/login-page';
+import { WorkdayWindow } from './pages/workday-window';
 import { usePhoneFont } from './phone-font';
 
 interface Journey {
@@ -16,12 +17,23 @@ interface Journey {
   openBrowser: () => Promise<BrowserContext>;
   /**
    * The same for a user who has logged in and synchronised before. The first journey that asks for him makes the
-   * device, all others get a copy: most of a journey's time would go into the first synchronisation.
+   * device, all others get a copy: most of a journey's time would go into the first synchronisation. Who has to begin
+   * his working day before anything else has done so, unless the journey wants the `morning`.
    */
-  openDevice: (username: string) => Promise<BrowserContext>;
+  openDevice: (username: string, time?: 'morning') => Promise<BrowserContext>;
   /** The folder of this journey's browser. */
   profile: string;
 }
+
+/** They cannot do anything before they have entered the start of their working day. */
+const WITH_WORKDAY = ['planner.sfa'];
+
+/** Ends when everything has come and gone. A window may stand over the toolbar. */
+const synchronised = (page: Page) =>
+  expect(async () => {
+    await expect(page.getByAltText('sync-ok')).toBeVisible({ timeout: 1 });
+    await expect(page.getByLabel('Changes waiting to be sent')).toBeHidden({ timeout: 1 });
+  }).toPass({ timeout: 180_000 });
 
 /** Fills a folder that several processes want, and waits where another one fills it. */
 async function once(folder: string, fill: (folder: string) => Promise<void>): Promise<void> {
@@ -51,10 +63,12 @@ export const test = base.extend<Journey>({
   },
 
   openDevice: async ({ playwright, baseURL, profile, openBrowser }, use, testInfo) => {
-    await use(async (username) => {
+    await use(async (username, time) => {
       // Making the device is not this journey's own work.
       testInfo.setTimeout(testInfo.timeout + 240_000);
-      const device = join(testInfo.project.outputDir, 'devices', username);
+      let device = join(testInfo.project.outputDir, 'devices', username);
+      // A new tab does not know the edition yet.
+      const start = username.endsWith('.sfa') ? '/?version=sfa' : '/';
       await once(device, async (folder) => {
         const context = await playwright.chromium.launchPersistentContext(folder, { baseURL });
         const [page] = context.pages();
@@ -62,17 +76,26 @@ export const test = base.extend<Journey>({
         await login.open(username.endsWith('.sfa') ? 'sfa' : 'quorvane');
         await login.logIn(username);
         // Before the synchronisation has begun, all seems done too.
-        await expect(page.getByRole('button', { name: 'Synchronisation is running' })).toBeVisible();
-        await expect(async () => {
-          await expect(page.getByAltText('sync-ok')).toBeVisible({ timeout: 1 });
-          await expect(page.getByRole('img', { name: /pending/i })).toBeHidden({ timeout: 1 });
-        }).toPass({ timeout: 180_000 });
+        await expect(page.getByLabel('Synchronisation is running')).toBeVisible();
+        await synchronised(page);
         await context.close();
       });
+      if (WITH_WORKDAY.includes(username) && time !== 'morning') {
+        const morning = device;
+        device = `${morning}-at-work`;
+        await once(device, async (folder) => {
+          await cp(morning, folder, { recursive: true });
+          const context = await playwright.chromium.launchPersistentContext(folder, { baseURL });
+          const [page] = context.pages();
+          await page.goto(start);
+          await new WorkdayWindow(page).begin('50000');
+          await synchronised(page);
+          await context.close();
+        });
+      }
       await cp(device, profile, { recursive: true });
       const context = await openBrowser();
-      // A new tab does not know the edition yet.
-      await context.pages()[0].goto(username.endsWith('.sfa') ? '/?version=sfa' : '/');
+      await context.pages()[0].goto(start);
       return context;
     });
   },

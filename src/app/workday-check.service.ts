@@ -15,10 +15,17 @@ export const CHECK_WORKDAY = new InjectionToken<() => Promise<boolean>>('CHECK_W
   },
 });
 
-/** Has the user enter the record; resolves when the entry is closed again. Its screen provides it. */
+/** Has the user enter the record; resolves when the entry is closed again. */
 export const ENTER_WORKDAY = new InjectionToken<() => Promise<void>>('ENTER_WORKDAY', {
   providedIn: 'root',
-  factory: () => async () => undefined,
+  factory: () => {
+    const injector = inject(Injector);
+    return async () => {
+      const { EnterWorkdayService } =
+        await import('../pages/sfa-talu/workday/workday-information/enter-workday.service');
+      return injector.get(EnterWorkdayService).start();
+    };
+  },
 });
 
 /** Every navigation asks for the check. One that finds the entry open, or about to open, does nothing. */

@@ -28,6 +28,10 @@ export class DateTimeHelper {
     return DateTimeHelper.utcSqlDateTimeString().slice(0, 10);
   }
 
+  static localSqlDateTimeString(): string {
+    return toZone(clock.now(), zone()).format(DATE_TIME);
+  }
+
   static localSqlDateString(): string {
     return toZone(clock.now(), zone()).format(DATE);
   }

@@ -68,6 +68,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
     this.saving.set(true);
     try {
       await this.options.save(this.values());
+      this.refused.set(0);
     } catch (error) {
       void this.utility.handleError(error, 'form');
     } finally {

@@ -32,6 +32,7 @@ import { standardListFields, type FieldKind, type RecordCard, type RecordField }
 const KEYBOARDS: Partial<Record<FieldKind, { type: 'text' | 'number' | 'tel' | 'email' | 'url'; mode: string }>> = {
   number: { type: 'number', mode: 'numeric' },
   decimal: { type: 'number', mode: 'decimal' },
+  digits: { type: 'text', mode: 'numeric' },
   phone: { type: 'tel', mode: 'tel' },
   email: { type: 'email', mode: 'email' },
   link: { type: 'url', mode: 'url' },
@@ -124,7 +125,14 @@ export class RecordCardsComponent<Values extends object> {
   }
 
   protected isMissing(field: RecordField<Values>): boolean {
-    return this.editor().refusals() > 0 && this.editor().missingFields().includes(columnOf(field));
+    return (
+      this.isTyped(field) && this.editor().refusals() > 0 && this.editor().missingFields().includes(columnOf(field))
+    );
+  }
+
+  protected problem(field: RecordField<Values>): string | null | undefined {
+    const record = this.editor().record();
+    return record && this.isTyped(field) ? field.problem?.(record) : null;
   }
 
   protected value({ name }: RecordField<Values>): unknown {

@@ -9,13 +9,24 @@ type NameIn<Entity> = keyof Entity & string;
 /**
  * - `long`: a text of several lines.
  * - `number`: a whole one; `decimal`: any. Kept as a number, or as null when nothing stands there.
- * - `phone`, `email`, `link`: a text with its own keyboard.
+ * - `digits`, `phone`, `email`, `link`: a text with its own keyboard. A number field hides what it cannot read.
  * - `flag`: 0 or 1.
  * - `day`: without a time, the same in every zone. `time`: a stored UTC time, shown in the user's zone.
  *   `day of time`: of a stored time only the day is shown and chosen; the time of day stays.
  */
 export type FieldKind =
-  'text' | 'long' | 'number' | 'decimal' | 'phone' | 'email' | 'link' | 'flag' | 'day' | 'time' | 'day of time';
+  | 'text'
+  | 'long'
+  | 'number'
+  | 'decimal'
+  | 'digits'
+  | 'phone'
+  | 'email'
+  | 'link'
+  | 'flag'
+  | 'day'
+  | 'time'
+  | 'day of time';
 
 /** How a screen shows one value of a record, and in edit mode changes it. */
 export interface RecordField<Entity> {
@@ -44,6 +55,8 @@ export interface RecordField<Entity> {
   fill?: { label: string; values: () => object };
   /** What stands there in place of the bare value. */
   text?: (record: Entity) => string;
+  /** What is wrong with what stands there, by translation key. The form sees to it that this is not saved. */
+  problem?: (record: Entity) => string | null | undefined;
   /** The value as a status. */
   badge?: (record: Entity) => StatusBadge | null | undefined;
   /** The first and the last day or time to choose. */

@@ -11,7 +11,7 @@ import {
   ViewEncapsulation,
   type AfterContentChecked,
 } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 const TYPED_INTO = 'ion-input, ion-textarea, input, textarea';
 const CONTROLS = 'ion-input, ion-textarea, ion-select, ion-toggle, ion-checkbox, ion-range, input, select, textarea';
@@ -28,9 +28,12 @@ let fields = 0;
   selector: 'app-field',
   changeDetection: ChangeDetectionStrategy.OnPush,
   encapsulation: ViewEncapsulation.None,
+  imports: [TranslatePipe],
   template: `<div class="label" [class.required]="required()" [id]="labelId">{{ labelText() }}</div>
     <div class="content"><ng-content /></div>
-    @if (missing()) {
+    @if (problem(); as problem) {
+      <div class="hint">{{ problem | translate }}</div>
+    } @else if (missing()) {
       <div class="hint">{{ labelText() }} {{ requiredText() }}</div>
     }
     @if (!replaced()) {
@@ -44,7 +47,7 @@ let fields = 0;
   host: {
     '[class.wide]': 'wide()',
     '[class.long]': 'isLong()',
-    '[class.missing]': 'missing()',
+    '[class.missing]': 'missing() || !!problem()',
     '(click)': 'reachControl($event)',
   },
 })
@@ -61,6 +64,8 @@ export class FieldComponent implements AfterContentChecked {
   readonly required = input(false, { transform: booleanAttribute });
   /** A save was refused because nothing stands here. */
   readonly missing = input(false, { transform: booleanAttribute });
+  /** What is wrong with the value, by translation key. */
+  readonly problem = input<string | null>();
 
   readonly labelId = `field-${fields++}`;
   private readonly translated = computed(() => this.texts.translate(this.label()));

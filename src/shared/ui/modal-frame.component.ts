@@ -27,7 +27,9 @@ import { TranslatePipe } from '@ngx-translate/core';
   template: `<ion-header class="brand">
       <ion-toolbar>
         <ion-buttons slot="start">
-          <ion-button (click)="closed.emit()">{{ closeText() | translate }}</ion-button>
+          @if (closeText(); as text) {
+            <ion-button (click)="closed.emit()">{{ text | translate }}</ion-button>
+          }
         </ion-buttons>
         <ion-title>{{ title() | translate }}</ion-title>
         <ion-buttons slot="end"><ng-content select="[slot=actions]" /></ion-buttons>
@@ -67,7 +69,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 export class ModalFrameComponent {
   /** A translation key or a text. */
   readonly title = input.required<string>();
-  /** A translation key, for a modal in which "Close" could mean something else. */
+  /** A translation key, for a modal in which "Close" could mean something else. Empty, nothing closes it. */
   readonly closeText = input('buttons.close');
   readonly closed = output<void>();
 
