@@ -1,18 +1,12 @@
 import type { CalendarVisit } from '../../../services/visits/visit.service';
-import { toWallTime } from '../../../shared/pipes/wall-time';
+import { rememberWallTimes } from '../../../shared/pipes/wall-time';
 import type { CalendarEvent } from '../../../shared/ui/calendar-days';
 
 /** Times as the user's clock shows them. */
 export type ShownVisit = CalendarEvent & Pick<CalendarVisit, 'uuid' | 'owner_id' | 'status_id' | 'location'>;
 
 export function shownVisits(visits: CalendarVisit[]): ShownVisit[] {
-  // Thousands of visits share a few hundred times, and each conversion costs.
-  const wallTimes = new Map<string, string>();
-  const wallTime = (stored: string | null) => {
-    const time = stored ?? '';
-    if (!wallTimes.has(time)) wallTimes.set(time, toWallTime(time));
-    return wallTimes.get(time)!;
-  };
+  const wallTime = rememberWallTimes();
   return visits.map(({ subject, start, end, is_all_day_event, ...visit }) => ({
     ...visit,
     title: subject || 'N/A',
