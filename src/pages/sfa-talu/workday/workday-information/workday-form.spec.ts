@@ -55,7 +55,10 @@ async function open() {
   return { begun, entry, enter, form };
 }
 
-const kept = () => app.get(WorkdayInformationService).findLocalP();
+const kept = () =>
+  app
+    .get(WorkdayInformationService)
+    .findLocalWhereP({ condition: 'AND', rules: [], orderBy: { sort: 'created_at', order: 'ASC' } });
 
 it('ends the day before, then begins that of the user, once', async () => {
   await keepHere(app, 'workday_information', [YESTERDAY]);
