@@ -9,7 +9,7 @@ import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { dayPeriod } from './visit-periods';
-import { EVENT, LIVE_ACCOUNT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-joins';
+import { ACCOUNT_HOLDER, EVENT, LIVE_ACCOUNT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-joins';
 import { EVENT_ROWS, VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
 
@@ -64,13 +64,14 @@ export class StoreVisitService extends VisitService {
   }
 
   /** The plan's visits on a day of the user, at whatever time. */
-  findLocalDayByVisitPlan({ visitPlan, date }: { visitPlan: VisitPlan; date: string }): Promise<Visit[]> {
+  findLocalDayByVisitPlan({ visitPlan, date }: { visitPlan: Pick<VisitPlan, 'uuid'>; date: string }): Promise<Visit[]> {
     const { from, to } = dayPeriod(date);
-    return this.planned([
+    const rules = [
       rule('visit_plan_uuid', '=', visitPlan.uuid),
       rule('calendar_event.start', '>=', from),
       rule('calendar_event.start', '<', to),
-    ]);
+    ];
+    return this.planned(rules, [ACCOUNT_HOLDER]);
   }
 
   /** The visit of the account that ends last, whether it took place or is still to come. */

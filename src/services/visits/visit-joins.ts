@@ -16,6 +16,13 @@ export const ACCOUNT: JoinRelation = {
   joinProperty: 'account_id',
 };
 export const LIVE_ACCOUNT: JoinRelation = { ...ACCOUNT, onExtraQuery: 'account.deleted_at IS NULL' };
+/** Whose account it is, who need not be the owner of the visit. */
+export const ACCOUNT_HOLDER: JoinRelation = {
+  table: 'users',
+  alias: 'account_holder',
+  property: 'id',
+  joinProperty: 'account.owner_id',
+};
 export const MAIN_CONTACT: JoinRelation = {
   table: 'contacts',
   alias: 'contact',

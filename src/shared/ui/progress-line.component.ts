@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, input, signal, un
 
 const DURATION = 500;
 
-/** A line that grows to each new fraction, with the percentage in its middle. */
+/** A line that grows to each new fraction. In its middle stands the percentage, or a text that says more. */
 @Component({
   selector: 'app-progress-line',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -12,7 +12,7 @@ const DURATION = 500;
         <line [attr.x2]="shown() * 100 + '%'" y1="50%" y2="50%" stroke="#0078b9" stroke-width="12" />
       }
     </svg>
-    <span>{{ percent() }} %</span>`,
+    <span>{{ text() ?? percent() + ' %' }}</span>`,
   styles: `
     :host {
       position: relative;
@@ -47,11 +47,13 @@ const DURATION = 500;
     'aria-valuemin': '0',
     'aria-valuemax': '100',
     '[attr.aria-valuenow]': 'target()',
+    '[attr.aria-valuetext]': 'text()',
   },
 })
 export class ProgressLineComponent {
   /** From 0 to 1. */
   readonly progress = input.required<number>();
+  readonly text = input<string>();
 
   protected readonly shown = signal(0);
   protected readonly percent = computed(() => Math.round(this.shown() * 100));

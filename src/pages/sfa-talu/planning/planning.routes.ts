@@ -9,4 +9,8 @@ export const routes: Routes = [
     path: 'my-teams-visit-plans',
     loadComponent: () => import('./team-visit-plans/team-visit-plans.page').then((file) => file.TeamVisitPlansPage),
   },
+  {
+    path: 'visit-plan/:uuid',
+    loadComponent: () => import('./visit-plan/visit-plan.page').then((file) => file.VisitPlanPage),
+  },
 ];

@@ -3,13 +3,13 @@ import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { dayjs } from '../../../../core/time-zone';
 import { VisitPlan, VisitPlanStatus } from '../../../../database/entities/visits/visit-plan';
 import { NOT_DELETED } from '../../../../database/where-query';
-import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { AccountService } from '../../../../services/accounts/account.service';
 import { StoreCalendarEventService, type VisitOnDay } from '../../../../services/visits/store-calendar-event.service';
 import { LIVE_EVENT } from '../../../../services/visits/visit-joins';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { VisitService } from '../../../../services/visits/visit.service';
 import { AuthenticatedUserService } from '../../../../session/authenticated-user.service';
+import { PlanChanges } from '../plan-changes.service';
 import { templateDays } from './template-days';
 
 const DAY = 'YYYY-MM-DD';
@@ -27,9 +27,9 @@ export interface PlanChoices {
 @Injectable({ providedIn: 'root' })
 export class MonthPlanService {
   private readonly accounts = inject(AccountService);
+  private readonly changes = inject(PlanChanges);
   private readonly events = inject(StoreCalendarEventService);
   private readonly plans = inject(VisitPlanService);
-  private readonly savedRecords = inject(SavedRecordsService);
   private readonly users = inject(AuthenticatedUserService);
   private readonly visits = inject(VisitService);
 
@@ -66,9 +66,7 @@ export class MonthPlanService {
     });
     const visits = template ? await this.visitsAsIn(template, plan) : [];
     await this.events.createVisitPlanEvents(visits, [{ type: VisitPlan, records: [plan] }]);
-    const counted = await this.plans.updateVisitPlanWithVisitsInfo(plan);
-    await this.savedRecords.send(counted, 'at once');
-    return counted;
+    return this.changes.recount(plan);
   }
 
   /** Of an account that is not on the device nothing is known that a visit needs. */

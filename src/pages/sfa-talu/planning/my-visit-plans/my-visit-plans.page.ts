@@ -29,7 +29,7 @@ import { SegmentsComponent, type Segment } from '../../../../shared/ui/segments.
 import { singleAction } from '../../../../shared/ui/single-action';
 import { PlanDecisionService } from '../../../../shared/visits/plan-decision.service';
 import { SyncSection } from '../../../../sync/sync-section';
-import { PlanRemoval } from '../plan-removal.service';
+import { PlanChanges } from '../plan-changes.service';
 import { NewVisitPlanModal } from './new-visit-plan.modal';
 
 type Tab = 'current' | 'history';
@@ -87,13 +87,13 @@ const HISTORY = 3;
   `,
 })
 export class MyVisitPlansPage {
+  private readonly changes = inject(PlanChanges);
   private readonly confirm = inject(ConfirmService);
   private readonly dates = inject(DateFormatPipe);
   private readonly decisions = inject(PlanDecisionService);
   private readonly logger = inject(LoggerService);
   private readonly pickers = inject(PickerService);
   private readonly plans = inject(VisitPlanService);
-  private readonly removal = inject(PlanRemoval);
   private readonly router = inject(Router);
   private readonly texts = inject(TranslationService);
   private readonly user = inject(CurrentUser);
@@ -154,7 +154,7 @@ export class MyVisitPlansPage {
       },
     });
     if (isAdjusted) await this.plans.upsertLocalP({ uuid, approval_status_id: VisitPlanStatus.DRAFT });
-    else if (isAdjusted === false) await this.removal.remove(plan);
+    else if (isAdjusted === false) await this.changes.remove(plan);
     return !!isAdjusted;
   }
 
