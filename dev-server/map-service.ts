@@ -12,7 +12,9 @@ export function mapService(): Hono {
   app.get('/api', async (c) => {
     const script = await readFile(new URL('./map-script.js', import.meta.url), 'utf8');
     const callback = (c.req.query('callback') ?? '').replace(/\W/g, '');
-    return c.body(`${script}\nwindow.${callback}();`, 200, { 'Content-Type': 'text/javascript' });
+    // The frame of the map has no origin of its own, and the server in front lets only the app's pages in.
+    const headers = { 'Content-Type': 'text/javascript', 'Cross-Origin-Resource-Policy': 'cross-origin' };
+    return c.body(`${script}\nwindow.${callback}();`, 200, headers);
   });
   app.get('/tiles/:zoom/:x/:y', (c) => c.body(mapTile(), 200, { 'Content-Type': 'image/png' }));
   app.get('/maps/place/:place', (c) => {

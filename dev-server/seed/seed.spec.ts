@@ -67,18 +67,19 @@ describe('generated rows', () => {
     ['promotions of every kind', valuesOf('campaigns', 'promotion_type_id', { type_id: 5700010 }), [11000001, 11000002, 11000003]], // prettier-ignore
   ])('hold %s', (_, found, expected) => expect(found).toEqual(expected));
 
-  it('give every store a position, a main contact and a survey of its type', () => {
+  it('give every store a position, a main contact and a survey of its type, but for one each that lacks it', () => {
     const { data } = backend;
     const types = new Set(data.rows('surveys').flatMap((row) => (row['sfa_store_types_ids'] as number[] | null) ?? []));
     const stores = data.table('accounts').where('ocf_account_type_3_id', AccountType3.SSO);
-    const incomplete = stores.filter(({ id, store_type_id }) => {
+    const lacking = stores.flatMap(({ id, store_type_id }) => {
       const address = data.table('addresses').where('account_id', id).find((row) => row['main_address'] === 1); // prettier-ignore
       const contacts = data.table('contacts').where('account_id', id);
-      return (
-        !address?.['lat'] || !contacts.some((row) => row['account_main_contact']) || !types.has(store_type_id as number)
-      );
+      if (!address) return 'address';
+      if (!address['lat']) return 'position';
+      if (!contacts.some((row) => row['account_main_contact'])) return 'contact';
+      return types.has(store_type_id as number) ? [] : 'survey';
     });
-    expect([stores.length > 100, incomplete]).toEqual([true, []]);
+    expect([stores.length > 100, lacking.sort()]).toEqual([true, ['address', 'contact', 'position', 'survey']]);
   });
 
   it('put the visits of plans at noon', () => {

@@ -29,6 +29,7 @@ import { BELGIUM, HUNGARY, INDIA, NETHERLANDS, POLAND, UNITED_KINGDOM } from './
 import { sales } from './sales';
 import { foreignSpecifications, specifications } from './specifications';
 import { SeedTime } from './seed-time';
+import { storeRound } from './store-round';
 import { users } from './users';
 import { projects, tasks } from './work';
 
@@ -102,5 +103,7 @@ export function seed(data: BackendData, clock: BackendClock, options: BackendOpt
     (visit) => !visit['visit_plan_id'] && visit['status_id'] === VisitStatus.PLANNED,
   );
   others.tasks.push(...tasks(random, time, prepared, 'Visit', others.tasks.length + 1));
+  // Last, so that what is drawn at random before stays the same.
+  storeRound(sold, rows);
   for (const [table, list] of Object.entries({ ...rows, ...others, ...sold.tables })) data.load(table, list);
 }

@@ -88,6 +88,7 @@ export const STANDARD_LISTS: readonly StandardList[] = [
     'DIY market',
     'Building merchant',
     'Shop in shop',
+    'Web shop',
   ]),
   list('SelectionAddressType', {
     230001: 'Visiting address',

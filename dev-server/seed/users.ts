@@ -29,7 +29,10 @@ export function users(random: Random, time: SeedTime): NewRow[] {
       phoneno1: phone(random, region),
       country_id: region.country,
       timezone: region.timeZone,
+      region_id: region.sales[0],
+      province: region.province,
       city,
+      language_id: languageOf(region),
       position,
       manager_id: manager,
       business_area: area,
@@ -41,3 +44,6 @@ export function users(random: Random, time: SeedTime): NewRow[] {
     };
   });
 }
+
+/** Users and contacts have lists of languages of their own, in the same order. */
+const languageOf = ({ language }: { language: number }) => language - 250001 + 830001;
