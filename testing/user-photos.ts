@@ -35,8 +35,8 @@ function ofFirst(table: string) {
 export async function takePhotos(app: RunningApp, services: ServiceName[], tables: string[]): Promise<Edit[]> {
   const edits = new Map<number, Edit>();
   for (const name of services.filter((each) => MODEL_SERVICES[each].table === 'attachments')) {
-    const service = (await app.get(ModelServices).find(name)) as unknown as AttachmentService | null;
-    if (!service?.attachmentType || edits.has(service.attachmentType)) continue;
+    const service = (await app.get(ModelServices).find(name)) as unknown as AttachmentService;
+    if (!service.attachmentType || edits.has(service.attachmentType)) continue;
     const type_id = service.attachmentType;
     const { table, find } = RECORDS[type_id];
     const photographed = tables.includes(table) ? await find(app) : undefined;

@@ -12,7 +12,7 @@ import { DatabaseService } from '../database/database.service';
 import { ApprovalStepStatus } from '../database/entities/approvals/approval';
 import { tableInfo, toColumnValue } from '../database/table-info';
 import { entityClassOf } from '../database/tables';
-import { isBuilt, MODEL_SERVICES, type ServiceName } from '../services/model-services';
+import { MODEL_SERVICES, type ServiceName } from '../services/model-services';
 import { RecordSenders } from '../jobs/record-senders.service';
 import { SavedRecordsService } from '../jobs/saved-records.service';
 import { SINGLE_ENTITY_SYNC_HANDLERS } from '../jobs/single-entity-sync';
@@ -89,7 +89,7 @@ async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent:
     if (sendersOf(table, user, edition).length || (await app.get(RecordSenders).find(table))) sent.push(table);
   }
   const byJob = sent.filter((table) => !sendersOf(table, user, edition).length);
-  return { services: services.filter(isBuilt), sent, byJob };
+  return { services, sent, byJob };
 }
 
 /** The rows of a table as its columns hold them, by uuid; links have none. */

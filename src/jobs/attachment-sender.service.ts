@@ -6,7 +6,7 @@ import { Attachment, AttachmentType, SpecificationAttachmentType } from '../data
 import { unsent } from '../sync/row-markers';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
-import { isBuilt, ModelServices, type ServiceName } from '../services/model-services';
+import { ModelServices, type ServiceName } from '../services/model-services';
 import type { RecordSender, SendingJob } from './record-sender';
 
 /** The service that sends the attachments of a type. Others leave with the full synchronisation only. */
@@ -26,11 +26,10 @@ export class AttachmentSender implements RecordSender {
 
   /** Photos of survey answers are not among them: they leave with the response. */
   async unsentUuids(): Promise<string[]> {
-    const types = Object.keys(SERVICES).filter((type) => isBuilt(SERVICES[Number(type)]!));
     const sql =
       `SELECT uuid FROM attachments AS t WHERE ifnull(survey_uuid, '') = '' AND ${unsent('t')} ` +
       'AND type_id IN (SELECT value FROM json_each(?))';
-    return columnValues<string>(this.database, { sql, values: [JSON.stringify(types.map(Number))] });
+    return columnValues<string>(this.database, { sql, values: [JSON.stringify(Object.keys(SERVICES).map(Number))] });
   }
 
   async push(uuid: string, { job, syncId }: SendingJob): Promise<PushResult> {

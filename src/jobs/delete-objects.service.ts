@@ -66,7 +66,7 @@ export class DeleteObjectsService extends StateStore<DeleteObjectsState> {
     const { storageKey } = this.state;
     if (!storageKey) return;
     const name = SERVICES.at(index);
-    if (name) await (await this.services.find(name))?.removeRemoteDeletedLocalData();
+    if (name) await (await this.services.find(name)).removeRemoteDeletedLocalData();
     if (index + 1 < SERVICES.length) {
       await this.storage.set(storageKey, String(index + 1));
       this.setState({ currentDeleteIndex: index + 1 });

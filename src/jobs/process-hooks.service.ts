@@ -40,8 +40,8 @@ export class ProcessHooksService {
   /** The time of the latest start is kept; a hook without one has never run for this user. */
   private async boot({ name, service: serviceName }: AppHook): Promise<void> {
     const user = await this.users.getAuthenticatedUserP();
+    if (!user) return;
     const service = await this.services.find(serviceName);
-    if (!user || !service) return;
     const key = `${name}.${user.username}`;
     if (!(await this.storage.get(key))) {
       const begin = clock.now();

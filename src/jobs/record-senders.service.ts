@@ -1,5 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { isBuilt, ModelServices } from '../services/model-services';
+import { ModelServices } from '../services/model-services';
 import type { RecordSender } from './record-sender';
 import { SINGLE_ENTITY_SYNC_HANDLERS } from './single-entity-sync';
 
@@ -10,14 +10,13 @@ export class RecordSenders {
   private readonly services = inject(ModelServices);
 
   has(table: string): boolean {
-    const handler = SINGLE_ENTITY_SYNC_HANDLERS[table];
-    return typeof handler === 'function' || (!!handler && isBuilt(handler));
+    return !!SINGLE_ENTITY_SYNC_HANDLERS[table];
   }
 
   /** Nothing as long as the table cannot be sent. */
   async find(table: string): Promise<RecordSender | null> {
     const handler = SINGLE_ENTITY_SYNC_HANDLERS[table];
     if (typeof handler === 'function') return this.injector.get(await handler());
-    return handler && isBuilt(handler) ? this.services.find(handler) : null;
+    return handler ? this.services.find(handler) : null;
   }
 }

@@ -65,7 +65,7 @@ export class SavedRecordsService {
       const steps = sendersOf(table, user, edition);
       if (steps.length && SENT_WITH_PARENT.includes(table)) continue;
       const services = await Promise.all(steps.map((name) => this.services.find(name)));
-      const sent = new Set((await Promise.all(services.map((service) => service?.unsentUuids()))).flat());
+      const sent = new Set((await Promise.all(services.map((service) => service.unsentUuids()))).flat());
       left.push(...saved.filter((record) => record.table === table && !sent.has(record.uuid)));
     }
     return left;

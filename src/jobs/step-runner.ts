@@ -65,7 +65,6 @@ export class StepRunner {
     const name = step.slice(0, step.indexOf(' ')) as ServiceName;
     const way = step.slice(name.length + 1) as Way;
     const service = await this.services.find(name);
-    if (!service) return;
     const run = WAYS[way];
     if (run) await run(service, met);
     else await (service as unknown as Record<string, Operation>)[way.replace('()', '')]();

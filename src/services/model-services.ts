@@ -1,5 +1,4 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
-import { LoggerService } from '../core/logger.service';
 import type { SyncableEntity } from '../database/entity';
 import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
 
@@ -26,16 +25,13 @@ type OwnWayService = { initializeTable(): Promise<void> } | { synchronize(): Pro
 interface Registered<Name extends PropertyKey> {
   /** The table that the service fills. Several may share one. */
   table: string;
-  load?: () => Promise<Record<Name, Type<ModelService | OwnWayService>>>;
+  load: () => Promise<Record<Name, Type<ModelService | OwnWayService>>>;
 }
 
 const registry = <const Services extends { [Name in keyof Services]: Registered<Name> }>(services: Services) =>
   services;
 
-/**
- * The services that bring records up to date, a line for each. One without `load` is not built yet and left out by every
- * job; it takes part as soon as its line can load it.
- */
+/** The services that bring records up to date, a line for each. */
 // prettier-ignore
 export const MODEL_SERVICES = registry({
   // Accounts and whom they belong to
@@ -131,8 +127,8 @@ export const MODEL_SERVICES = registry({
   SurveyService: { table: 'surveys', load: () => import('./surveys/survey.service') },
 
   // Specifications and documents
-  DocumentFoldersService: { table: 'document_folders' },
-  DocumentsService: { table: 'documents' },
+  DocumentFoldersService: { table: 'document_folders', load: () => import('./documents/document-folders.service') },
+  DocumentsService: { table: 'documents', load: () => import('./documents/documents.service') },
   // The first of the catalogue's tables, which it fills together.
   ProductCatalogService: { table: 'painting_systems', load: () => import('./specifications/product-catalog.service') },
   SpecificationBuildingPartService: { table: 'specification_building_part', load: () => import('./specifications/specification-building-part.service') },
@@ -154,18 +150,12 @@ export const MODEL_SERVICES = registry({
 
 export type ServiceName = keyof typeof MODEL_SERVICES;
 
-export const isBuilt = (name: ServiceName): boolean => 'load' in MODEL_SERVICES[name];
-
 @Injectable({ providedIn: 'root' })
 export class ModelServices {
   private readonly injector = inject(Injector);
-  private readonly logger = inject(LoggerService);
 
-  /** Nothing when the service does not exist yet. */
-  async find(name: ServiceName): Promise<Required<ModelService> | null> {
-    const { load } = MODEL_SERVICES[name] as Registered<ServiceName>;
-    if (load) return this.injector.get((await load())[name]) as Required<ModelService>;
-    void this.logger.debug('Left out: this service is not built yet.', { section: 'model', service: name });
-    return null;
+  async find(name: ServiceName): Promise<Required<ModelService>> {
+    const { load } = MODEL_SERVICES[name] as unknown as Registered<ServiceName>;
+    return this.injector.get((await load())[name]) as Required<ModelService>;
   }
 }

@@ -7,7 +7,7 @@ import { User, UserBusinessArea } from '../../database/entities/users/user';
 import type { PlainEntity } from '../../database/entity';
 import { entityClassOf } from '../../database/tables';
 import { Permission } from '../../session/permission';
-import { isBuilt, MODEL_SERVICES, ModelServices, type ServiceName } from '../../services/model-services';
+import { MODEL_SERVICES, ModelServices, type ServiceName } from '../../services/model-services';
 import { firstModels, fullSteps, isOnlyRead, modelsOf, sendersOf } from './editions';
 import { RESYNC_GROUPS } from './pellix-sfa-first';
 
@@ -97,7 +97,6 @@ it('names the table that each service fills', async () => {
   const services = createInjector(platformProviders()).get(ModelServices);
   for (const [name, { table }] of Object.entries(MODEL_SERVICES)) {
     expect(() => entityClassOf(table), name).not.toThrow();
-    if (!isBuilt(name as ServiceName)) continue;
     const service = (await services.find(name as ServiceName)) as unknown as BaseLocalModelService<PlainEntity>;
     expect([name, service.getTableName()]).toEqual([name, table]);
   }

@@ -1,6 +1,6 @@
 import { AppName } from '../../core/app-state.service';
 import type { User } from '../../database/entities/users/user';
-import { isBuilt, MODEL_SERVICES, type ServiceName } from '../../services/model-services';
+import { MODEL_SERVICES, type ServiceName } from '../../services/model-services';
 import { PELLIX_SFA_STEPS } from './pellix-sfa';
 import { PELLIX_SFA_FIRST } from './pellix-sfa-first';
 import { QUORVANE_STEPS } from './quorvane';
@@ -49,7 +49,7 @@ export function modelsOf(groups: ModelGroup[], user: User): Models {
 function sender(step: Step | Skipped, table: string): ServiceName | undefined {
   if (typeof step !== 'string' || !step.endsWith(' two-way')) return undefined;
   const name = step.split(' ')[0] as ServiceName;
-  return MODEL_SERVICES[name].table === table && isBuilt(name) ? name : undefined;
+  return MODEL_SERVICES[name].table === table ? name : undefined;
 }
 
 /** The services by which the user's full synchronisation sends his edits in a table. Each may send only some rows. */
