@@ -5,7 +5,7 @@ import { VisitStatus } from '../../src/database/entities/visits/visit';
 import type { NewRow } from './accounts';
 import type { NewRows } from './new-rows';
 import { STORES_QUORVANE } from './people';
-import { visit } from './visits';
+import { hourOf, visit } from './visits';
 
 type Portfolio = Record<'accounts' | 'addresses' | 'contacts', NewRow[]>;
 
@@ -31,7 +31,7 @@ export function storeRound(rows: NewRows, all: Portfolio): void {
     const sort_order = place + (isWeekend ? 0 : 3);
     visit(
       rows,
-      { day: today, hour: 12, account, owner: STORES_QUORVANE },
+      { ...hourOf(today, 12), account, owner: STORES_QUORVANE },
       { visit_plan_id: plan.id, visit_plan_uuid: plan.uuid, sort_order },
     );
   }

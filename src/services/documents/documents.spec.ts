@@ -6,7 +6,7 @@ import { DocumentsService } from './documents.service';
 
 it('brings the documents of the retail standards, also old ones of a folder that is new here', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
-  const backend = createBackend({ scale: 0.01 });
+  const backend = createBackend({ largestPortfolio: 20 });
   const device = new Device(backend);
   const app = await device.logIn('stores.quorvane');
   const [folders, documents] = [app.get(DocumentFoldersService), app.get(DocumentsService)];

@@ -4,12 +4,21 @@ import { dayjs } from '../../core/time-zone';
 import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/visit-plan';
 import { liveIds } from '../../database/sql';
-import type { JoinRelation, WhereRule } from '../../database/where-query';
+import type { JoinRelation, WhereQuery, WhereRule } from '../../database/where-query';
 import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { dayPeriod } from './visit-periods';
-import { ACCOUNT_HOLDER, EVENT, LIVE_ACCOUNT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-joins';
+import {
+  ACCOUNT_HOLDER,
+  EVENT,
+  LIVE_ACCOUNT,
+  LIVE_EVENT,
+  MAIN_ADDRESS,
+  MAIN_CONTACT,
+  OWNER,
+  PLAN,
+} from './visit-joins';
 import { EVENT_ROWS, VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
 
@@ -86,8 +95,8 @@ export class StoreVisitService extends VisitService {
     return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }, [EVENT]))[0] ?? null;
   }
 
-  /** How many visits the account had within a year. */
-  countLatestByAccount(accountId: number): Promise<number> {
+  /** The visits that took place at the account within a year, newest first. Joined with their time. */
+  recentOf(accountId: number): WhereQuery {
     const yearAgo = dayjs.utc(DateTimeHelper.utcSqlDateTimeString()).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss');
     const rules = [
       rule('deleted_at', '=', null),
@@ -95,7 +104,12 @@ export class StoreVisitService extends VisitService {
       rule('status_id', '=', VisitStatus.COMPLETED),
       rule('calendar_event.end', '>=', yearAgo),
     ];
-    return this.countWhereP({ condition: 'AND', rules }, [EVENT]);
+    return { condition: 'AND', rules, orderBy: { sort: 'calendar_event.end', order: 'DESC' } };
+  }
+
+  /** How many visits the account had within a year. */
+  countLatestByAccount(accountId: number): Promise<number> {
+    return this.countWhereP(this.recentOf(accountId), [LIVE_EVENT]);
   }
 
   /** Live visits in the order of their day; a store with two main contacts comes once. */

@@ -37,6 +37,10 @@ export class User extends entity(users) {
   /** Uuids of the system sets that the user may choose for a specification. */
   declare system_set_ids?: string[] | null;
   declare timezone?: string | null;
+  /** There only when a read joined them; the first two are translation keys. */
+  declare region_i18n_key?: string | null;
+  declare language_i18n_key?: string | null;
+  declare manager_fullname?: string | null;
 
   get systemSetIds(): string[] {
     return this.system_set_ids ?? [];
