@@ -20,6 +20,7 @@ import type { PickedProduct } from '../../../../services/orders/direct-order-pro
 import { OfferedProductsService, type OfferedProducts } from '../../../../services/orders/offered-products.service';
 import { ProductService } from '../../../../services/products/product.service';
 import { CurrentUser } from '../../../../session/current-user';
+import { HasPermissionDirective } from '../../../../session/has-permission.directive';
 import { Permission } from '../../../../session/permission';
 import { ListSearchComponent } from '../../../../shared/lists/list-search.component';
 import { liveRead } from '../../../../shared/lists/live-read';
@@ -29,11 +30,15 @@ import { RowDirective } from '../../../../shared/lists/row.directive';
 import { QuantityStepperComponent } from '../../../../shared/orders/quantity-stepper.component';
 import { guardOwnModal } from '../../../../shared/pickers/guarded-modal';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
+import { PickerService } from '../../../../shared/pickers/picker.service';
 import { MoneyPipe } from '../../../../shared/pipes/money.pipe';
 import { ProductExternalIdComponent } from '../../../../shared/products/product-external-id.component';
-import { ProductExternalNameComponent } from '../../../../shared/products/product-external-name.component';
+import { ProductNameComponent } from '../../../../shared/products/product-name.component';
 import { ModalFrameComponent } from '../../../../shared/ui/modal-frame.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
+import { SelectColorModal } from '../colors/select-color.modal';
+import { distributorStock } from '../distributors/distributor-stock';
+import { StockQuantityComponent } from '../distributors/stock-quantity.component';
 import { ChosenProducts } from './chosen-products';
 
 /** Chooses products for an order, each with its quantity. */
@@ -41,6 +46,7 @@ import { ChosenProducts } from './chosen-products';
   selector: 'add-products',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    HasPermissionDirective,
     IonButton,
     IonIcon,
     ListSearchComponent,
@@ -48,10 +54,11 @@ import { ChosenProducts } from './chosen-products';
     MoneyPipe,
     PagedListComponent,
     ProductExternalIdComponent,
-    ProductExternalNameComponent,
+    ProductNameComponent,
     QuantityStepperComponent,
     RowComponent,
     RowDirective,
+    StockQuantityComponent,
     TranslatePipe,
   ],
   templateUrl: './add-products.modal.html',
@@ -60,16 +67,20 @@ import { ChosenProducts } from './chosen-products';
 export class AddProductsModal {
   private readonly accounts = inject(AccountService);
   private readonly offers = inject(OfferedProductsService);
+  private readonly pickers = inject(PickerService);
   private readonly user = inject(CurrentUser);
 
   readonly accountId = input.required<number>();
   readonly pricelistId = input.required<number>();
   /** Ids of products that are not offered again. */
   readonly selectedProducts = input<number[]>([]);
+  /** Whose stock is shown. */
+  readonly distributorId = input<number | null>();
   readonly close = closeOwnModal<PickedProduct[]>();
 
   protected readonly permissions = Permission;
   protected readonly removeIcon = closeOutline;
+  protected readonly stock = distributorStock(this.distributorId);
   protected readonly chosen = new ChosenProducts();
   protected readonly leave = guardOwnModal(() => this.chosen);
 
@@ -130,6 +141,11 @@ export class AddProductsModal {
   protected toggle(only: WritableSignal<boolean>): void {
     only.update((is) => !is);
     this.filters.set([]);
+  }
+
+  protected async pickColor(): Promise<void> {
+    const color = await this.pickers.open(SelectColorModal, { filterByIds: this.offer()?.colorIds });
+    if (color) this.color.set(color);
   }
 
   protected clear(search: ListSearchComponent<Product>): void {
