@@ -29,7 +29,7 @@ import { SegmentsComponent, type Segment } from '../../../../shared/ui/segments.
 import { singleAction } from '../../../../shared/ui/single-action';
 import { PlanDecisionService } from '../../../../shared/visits/plan-decision.service';
 import { SyncSection } from '../../../../sync/sync-section';
-import { PlanChanges } from '../plan-changes.service';
+import { PlanChanges, REMOVE_PLAN } from '../plan-changes.service';
 import { NewVisitPlanModal } from './new-visit-plan.modal';
 
 type Tab = 'current' | 'history';
@@ -154,7 +154,9 @@ export class MyVisitPlansPage {
       },
     });
     if (isAdjusted) await this.plans.upsertLocalP({ uuid, approval_status_id: VisitPlanStatus.DRAFT });
-    else if (isAdjusted === false) await this.changes.remove(plan);
+    else if (isAdjusted === false && (await this.confirm.askFor(REMOVE_PLAN, { destructive: true }))) {
+      await this.changes.remove(plan);
+    }
     return !!isAdjusted;
   }
 

@@ -21,7 +21,7 @@ import { jobRunning } from '../../../../shared/ui/job-running';
 import { ProgressLineComponent } from '../../../../shared/ui/progress-line.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 import { PlanDecisionService } from '../../../../shared/visits/plan-decision.service';
-import { PlanChanges } from '../plan-changes.service';
+import { PlanChanges, REMOVE_PLAN } from '../plan-changes.service';
 import { AddAccountsModal } from './add-accounts.modal';
 import { SubmitPlanModal } from './submit-plan.modal';
 
@@ -142,7 +142,10 @@ export class PlanFooterComponent {
   }, 'visit-plan');
 
   protected readonly removal = singleAction(async () => {
-    if (await this.changes.remove(this.plan())) await this.leave();
+    const plan = this.plan();
+    if (!(await this.confirm.askFor(REMOVE_PLAN, { destructive: true }))) return;
+    await this.changes.remove(plan);
+    await this.leave();
   }, 'visit-plan');
 
   protected readonly submission = singleAction(async () => {
