@@ -120,6 +120,11 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return unsent('t');
   }
 
+  /** Whether row `t` has something that keeps it here although the back end no longer has it: fixed SQL. */
+  protected outlives(): string {
+    return this.hasChanges();
+  }
+
   /** Which rows `t` are this service's, in a table that several share: fixed SQL. */
   protected ownRows(): string {
     return 'true';
@@ -245,7 +250,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   async removeRemoteDeletedLocalData(): Promise<void> {
     const table = quoted(this.getTableName());
     const rows = await this.databaseService.rows({
-      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT (${this.hasChanges()})`,
+      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT (${this.outlives()})`,
     });
     await this.removeGone(rows.map(([id]) => id as number));
   }
@@ -345,7 +350,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       const rows = await this.databaseService.rows({
         sql:
           `SELECT uuid FROM ${quoted(this.getTableName())} AS t ` +
-          `WHERE id IN (SELECT value FROM json_each(?)) AND NOT (${this.hasChanges()})`,
+          `WHERE id IN (SELECT value FROM json_each(?)) AND NOT (${this.outlives()})`,
         values: [JSON.stringify(gone)],
       });
       if (rows.length) await this.removeHere(rows.map(([uuid]) => uuid as string));

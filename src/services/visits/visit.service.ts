@@ -22,7 +22,15 @@ import { listIn } from '../system/text-list';
 import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
 import { ACCOUNT, CAMPAIGN, EVENT, LIVE_ACCOUNT, MAIN_CONTACT, PROJECT, SEGMENTATION, STATUS } from './visit-joins';
 import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
-import { mendEnd, removalOfParts, saveWholeVisits, visitUnsent, type NewVisit, type WholeVisit } from './whole-visits';
+import {
+  mendEnd,
+  removalOfParts,
+  saveWholeVisits,
+  visitOrTimeUnsent,
+  visitUnsent,
+  type NewVisit,
+  type WholeVisit,
+} from './whole-visits';
 
 const UPSERT = 'mobile-app/visits/upsert';
 
@@ -80,6 +88,11 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   protected override hasChanges(): string {
     return visitUnsent('t');
+  }
+
+  /** Nobody can take part in a visit that is gone. */
+  protected override outlives(): string {
+    return visitOrTimeUnsent('t');
   }
 
   protected override companion(): Companion {

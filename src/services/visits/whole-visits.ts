@@ -13,8 +13,11 @@ const hasUnsent = (table: string, column: string, visit: string) =>
 
 /** A visit, its time and who takes part are one thing: unsent when any part is. Fixed SQL. */
 export const visitUnsent = (visit: string): string =>
-  `(${unsent(visit)} OR ${hasUnsent('calendar_events', 'eventable_uuid', visit)} ` +
-  `OR ${hasUnsent('attendees', 'targetable_uuid', visit)})`;
+  `(${visitOrTimeUnsent(visit)} OR ${hasUnsent('attendees', 'targetable_uuid', visit)})`;
+
+/** The same without who takes part. Fixed SQL. */
+export const visitOrTimeUnsent = (visit: string): string =>
+  `(${unsent(visit)} OR ${hasUnsent('calendar_events', 'eventable_uuid', visit)})`;
 
 /** The condition that the visit of a part, named by its uuid, waits to be sent itself: then the part waits for it. */
 export const visitWaits = (uuid: string): string =>
