@@ -15,7 +15,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => p
 // The page that measures the database is built as the app is, so that it runs the same code in the same worker.
 const page = ['--browser', 'scripts/bench/page.ts', '--ts-config', 'scripts/bench/tsconfig.json'];
 console.log('Building');
-await Promise.all([build('app', ['--stats-json']), build('page', page)]);
+await Promise.all([build('app', ['scripts/build.mjs']), build('page', [bin.angular, 'build', ...page])]);
 const [app, database] = await Promise.all(
   // At this scale one representative has 50,000 accounts, contacts and addresses.
   ['app', 'page'].map((name) => startBackEnd(['--static', `${folder}/${name}/browser`, '--scale', '7'])),
@@ -23,10 +23,8 @@ const [app, database] = await Promise.all(
 const run = ['--import', 'tsx', 'scripts/bench/run.ts', `${folder}/app`, app, database, ...process.argv.slice(2)];
 process.exit(await codeOf(startNode(run)));
 
-async function build(name, options) {
-  const child = startNode([bin.angular, 'build', '--output-path', `${folder}/${name}`, ...options], {
-    stdio: ['ignore', 'inherit'],
-  });
+async function build(name, command) {
+  const child = startNode([...command, '--output-path', `${folder}/${name}`], { stdio: ['ignore', 'inherit'] });
   if (await codeOf(child)) fail(`The ${name} could not be built.`);
 }
 

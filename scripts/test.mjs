@@ -28,7 +28,7 @@ const steps = {
       return { passed: numPassedTests, failed: numFailedTests };
     },
   },
-  build: { run: [bin.angular, 'build', '--output-path', `${folder}/app`] },
+  build: { run: ['scripts/build.mjs', '--output-path', `${folder}/app`] },
   browser: { run: ['--import', 'tsx', 'scripts/provide-chromium.ts'] },
   journeys: {
     needs: ['build', 'browser'],

@@ -5,23 +5,12 @@ import type { BrowserContext } from '@playwright/test';
 import { READY_PASSWORD, READY_USERS } from '../../dev-server/ready-users';
 import { median, type Measured } from './budgets';
 
-interface BuildStats {
-  outputs: Record<string, { entryPoint?: string; imports: { path: string; kind: string }[] }>;
-}
-
-/** All that must be there before the login screen shows: what the page names, the screen, and what both import. */
+/** What the page names holds the login screen, too. */
 export function firstScreenSize(folder: string): Measured {
-  const { outputs }: BuildStats = JSON.parse(readFileSync(join(folder, 'stats.json'), 'utf8'));
   const page = readFileSync(join(folder, 'browser/index.html'), 'utf8');
-  const files = new Set([...page.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)].map(([, file]) => file));
-  const screen = Object.keys(outputs).find((file) => outputs[file].entryPoint?.endsWith('/login.page.ts'));
-  if (!screen) throw new Error('the build has no login screen');
-  files.add(screen);
-  for (const file of files) {
-    for (const { path, kind } of outputs[file]?.imports ?? []) if (kind === 'import-statement') files.add(path);
-  }
-  const sizes = [...files].map((file) => gzipSync(readFileSync(join(folder, 'browser', file))).length);
-  return { value: sizes.reduce((sum, size) => sum + size, 0) / 1000, detail: `${files.size} files` };
+  const files = [...page.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)].map(([, file]) => file);
+  const sizes = files.map((file) => gzipSync(readFileSync(join(folder, 'browser', file))).length);
+  return { value: sizes.reduce((sum, size) => sum + size, 0) / 1000, detail: `${files.length} files` };
 }
 
 /** Starts the app again and again, as somebody does who has used it before. */
