@@ -156,19 +156,6 @@ it('drafts of approved plans become planned, also where the plan was only known 
   expect(await service.updateIncorrectDraftVisitsStatus()).toEqual([]);
 });
 
-it('asks for the surveys of a visit, and has none without an answer', async () => {
-  backend.data.insert('visits', { uuid: 'v' });
-  const service = app.get(VisitService);
-  expect(await service.findSurveysByVisit({ uuid: 'v' })).toEqual([]);
-  const offer = { campaign_id: 1, campaign_name: 'Spring', surveys: [] };
-  const { fetch } = backend;
-  backend.fetch = async () => Response.json({ data: [offer] });
-  expect(await service.findSurveysByVisit({ uuid: 'v' })).toEqual([offer]);
-  backend.fetch = fetch;
-  backend.faults.add({ kind: 'html' });
-  expect(await service.findSurveysByVisit({ uuid: 'v' })).toEqual([]);
-});
-
 it('a visit that never left is deleted with all its parts, any other is only marked', async () => {
   const service = app.get(VisitService);
   const whole = (uuid: string) => ({

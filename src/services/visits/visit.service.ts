@@ -276,10 +276,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return [...planned, ...linked.filter(({ uuid }) => !both.has(uuid))];
   }
 
-  /** The surveys that the back end offers for the visit; none without a connection. */
+  /** The surveys that the back end offers for the visit. */
   findSurveysByVisit({ uuid }: { uuid: string }): Promise<AvailableCampaignSurveys[]> {
     const url = `${this.getEndpointUrl()}/available-surveys/${encodeURIComponent(uuid)}`;
-    return this.api.list<AvailableCampaignSurveys>(url, { 'no-owner': '' }).catch(() => []);
+    return this.api.list<AvailableCampaignSurveys>(url, { 'no-owner': '' });
   }
 
   /**

@@ -36,6 +36,10 @@ export class VisitProgressService {
     return this.store(visit, { ...values, status_id: VisitStatus.IN_PROGRESS });
   }
 
+  cancel(visit: Pick<Visit, 'uuid'>, values: VisitValues = {}): Promise<Visit> {
+    return this.store(visit, { ...values, status_id: VisitStatus.CANCELED });
+  }
+
   private async store({ uuid }: Pick<Visit, 'uuid'>, changes: VisitValues): Promise<Visit> {
     if (!(await this.visits.updateLocal(uuid, changes))) throw new Error(`Visit ${uuid} is not on this device`);
     this.visits.notifyUpdatedData([{ uuid }]);
