@@ -1,4 +1,5 @@
 import { ApprovalStatus, ApprovalStepStatus, ApprovalType } from '../src/database/entities/approvals/approval';
+import { orderTotal, type PricedLine } from '../src/services/orders/order-amounts';
 import { modelType } from '../src/services/system/model-type';
 import type { BackendData } from './data';
 import { holds } from './held-permissions';
@@ -24,6 +25,7 @@ export function requestApproval(data: BackendData, table: string, uuid: string, 
   const record = data.existing(table, uuid);
   const status = record['approval_status_id'] as ApprovalStatus;
   if (![ApprovalStatus.OPEN, ApprovalStatus.REJECTED].includes(status)) throw wrongState(table);
+  if (table === 'direct_orders') checkPrice(data, record);
   const isDecided = needsNoApproval(table, user);
   const owner = data.table('users').where('id', record['owner_id'])[0] ?? user;
   addStep(data, table, record, {
@@ -37,6 +39,15 @@ export function requestApproval(data: BackendData, table: string, uuid: string, 
     approval_status_id: isDecided ? ApprovalStatus.APPROVED : ApprovalStatus.IN_APPROVAL,
     ...(table === 'direct_orders' && { submitted_at: data.now() }),
   });
+}
+
+/** Whatever an order costs here, its customer pays. */
+function checkPrice(data: BackendData, order: Row): void {
+  const lines = data.table('direct_order_products').where('direct_order_uuid', order.uuid);
+  const total = orderTotal(lines as unknown as PricedLine[]);
+  if (order['price'] !== total) {
+    throw new Refusal(500, `The price of order ${order.uuid} is ${order['price']}, but its lines cost ${total}.`);
+  }
 }
 
 /** What is no longer in approval stays as it is. */

@@ -1,6 +1,7 @@
 import type { NewRow } from './accounts';
 import type { Catalogue } from './catalogue';
 import type { NewRows } from './new-rows';
+import { benefitOrder } from './orders';
 
 const UNIT_TYPES = ['Wall paint', 'Wood care', 'Enamel', 'Primer', 'Tools'];
 
@@ -11,8 +12,9 @@ export const unitTypes = (rows: NewRows): NewRow[] =>
 export function distributors(rows: NewRows, { products }: Catalogue, accounts: NewRow[], users: number[]): void {
   for (const { id: account_id } of accounts) {
     for (const user_id of users) rows.add('user_distributors', { user_id, account_id });
-    for (const { id: product_id } of products) {
-      rows.add('distributor_stocks', { account_id, product_id, quantity: rows.random.between(0, 400) });
+    // The first is sold out, and of the last nobody knows.
+    for (const [place, { id: product_id }] of products.slice(0, -1).entries()) {
+      rows.add('distributor_stocks', { account_id, product_id, quantity: place && rows.random.between(1, 400) });
     }
   }
 }
@@ -36,8 +38,8 @@ export function assortmentPlans(rows: NewRows, units: NewRow[], accounts: NewRow
   }
 }
 
-/** Contracts under two promotions: one open, one complete, each with an order. */
-export function contracts(rows: NewRows, promotions: NewRow[], orders: NewRow[]): void {
+/** Contracts under two promotions: one open, one complete. The second has an order for its benefits as well. */
+export function contracts(rows: NewRows, market: Catalogue, promotions: NewRow[], orders: NewRow[]): void {
   for (const [place, campaign] of promotions.slice(0, 2).entries()) {
     const order = orders[place * 4 + 1];
     order['campaign_id'] = campaign.id;
@@ -48,6 +50,10 @@ export function contracts(rows: NewRows, promotions: NewRow[], orders: NewRow[])
       campaign_id: campaign.id,
       is_complete: place,
     });
-    rows.add('sales_promo_contract_orders', { owner_id, order_uuid: order.uuid, contract_uuid: contract.uuid });
+    const criteria = rows.tables['campaign_products'].filter((link) => link['campaign_id'] === campaign.id);
+    const largest = market.products.findLast(({ id }) => criteria.some((link) => link['product_id'] === id))!;
+    for (const { uuid } of place ? [order, benefitOrder(rows, market, order, largest)] : [order]) {
+      rows.add('sales_promo_contract_orders', { owner_id, order_uuid: uuid, contract_uuid: contract.uuid });
+    }
   }
 }

@@ -1,9 +1,10 @@
 import { ApprovalStatus } from '../../src/database/entities/approvals/approval';
 import { DirectOrderSendStatus, DirectOrderStatus } from '../../src/database/entities/orders/direct-order';
+import { discountOf, orderTotal, type PricedLine } from '../../src/services/orders/order-amounts';
 import type { RowValues } from '../table';
 import type { NewRow } from './accounts';
 import { approvalSteps, type Submitter } from './approvals';
-import { round, type Catalogue } from './catalogue';
+import type { Catalogue } from './catalogue';
 import type { NewRows } from './new-rows';
 
 const { OPEN, IN_APPROVAL, APPROVED, REJECTED, IN_CANCELATION } = ApprovalStatus;
@@ -50,7 +51,7 @@ export function orders(rows: NewRows, market: Catalogue, { owner, manager }: Sub
       ...(isCanceled && { sent_cancellation_at: at, cancellation_reason: 'Customer has no space' }),
     });
     const lines = Array.from({ length: 2 + (place % 4) }, (_, line) => lineOf(rows, market, order, place * 5 + line));
-    order['price'] = round(lines.reduce((sum, line) => sum + (line['total_price'] as number), 0));
+    order['price'] = orderTotal(lines as unknown as PricedLine[]);
     approvalSteps(rows, 'DirectOrder', order, manager, 'The discount is too high.');
     return order;
   });
@@ -58,20 +59,50 @@ export function orders(rows: NewRows, market: Catalogue, { owner, manager }: Sub
 
 function lineOf(rows: NewRows, { products }: Catalogue, order: NewRow, place: number): NewRow {
   const product = products[(place * 7) % products.length];
-  const price = product['listprice'] as number;
-  const quantity = (product['pack_size'] as number) * rows.random.between(1, 6);
-  const discount = place % 3 === 0 ? 5 : 0;
-  const dates: RowValues = { created_at: order['created_at'], updated_at: order['updated_at'] };
+  return addLine(rows, order, product, {
+    quantity: (product['pack_size'] as number) * rows.random.between(1, 6),
+    user_discount_percentage: place % 3 === 0 ? 5 : 0,
+    pricing_rule_discount_percentage: place % 4 === 1 ? 2.5 : 0,
+  });
+}
+
+/** An open order that has earned benefits by its litres, and takes them. */
+export function benefitOrder(rows: NewRows, { products }: Catalogue, order: NewRow, criteria: NewRow): NewRow {
+  const { id: _, uuid: __, ...values } = order;
+  const other = rows.add('direct_orders', {
+    ...values,
+    status_id: DirectOrderStatus.OPEN,
+    approval_status_id: OPEN,
+    send_status_id: DirectOrderSendStatus.UNSENT,
+    submitted_at: null,
+    sent_to_external_at: null,
+    external_id: null,
+  });
+  const lines = [
+    addLine(rows, other, criteria, { quantity: 12 }),
+    addLine(rows, other, products.at(-2)!, { quantity: 2, is_benefit: 1, total_discount_percentage: 99 }),
+  ];
+  other['price'] = orderTotal(lines as unknown as PricedLine[]);
+  return other;
+}
+
+function addLine(rows: NewRows, order: NewRow, product: NewRow, values: RowValues): NewRow {
+  const color = rows.tables['product_product_colors'].find((link) => link['product_id'] === product.id);
+  const line = {
+    price: product['listprice'] as number,
+    user_discount_percentage: 0,
+    pricing_rule_discount_percentage: 0,
+    ...values,
+  } as unknown as PricedLine;
   return rows.add('direct_order_products', {
-    ...dates,
+    created_at: order['created_at'],
+    updated_at: order['updated_at'],
     owner_id: order['owner_id'],
     direct_order_id: order.id,
     direct_order_uuid: order.uuid,
     product_id: product.id,
-    quantity,
-    price,
-    user_discount_percentage: discount,
-    total_discount_percentage: discount,
-    total_price: round((quantity * price * (100 - discount)) / 100),
+    product_color_id: color?.['product_color_id'] ?? null,
+    ...line,
+    total_discount_percentage: discountOf(line),
   });
 }

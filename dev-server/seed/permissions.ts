@@ -199,8 +199,15 @@ export const BRITISH_SPECIFIER: PermissionName[] = [
   'show_specification_types_without_nen_warranty_maintenancescheme_at_specification_page_quorvane_app',
 ];
 
+/** Some see what a product costs, but grant no discounts. */
+const GRANTS_DISCOUNTS: PermissionName[] = [
+  'order_detail_product_show_discount_pellix_sfa_app',
+  'order_discount_pellix_sfa_app',
+];
+
 export const SFA_PLANNER: PermissionName[] = [
-  ...SFA_REP,
+  ...SFA_REP.filter((name) => !GRANTS_DISCOUNTS.includes(name)),
+  'order_product_use_store_type_relationship_pellix_sfa_app',
   'verify_order_pricing_rules_pellix_sfa_app',
   'mandatory_workday_information_pellix_sfa_app',
   'read_workday_information',

@@ -126,7 +126,7 @@ function workOf(rows: NewRows, market: Catalogue, team: Work[], units: NewRow[],
     assortmentPlans(rows, units, accounts.slice(0, 30), market.rate);
     if (!takesOrders) continue;
     pricingRules(rows, market, accounts);
-    contracts(rows, promotions, orders(rows, market, submitter, accounts));
+    contracts(rows, market, promotions, orders(rows, market, submitter, accounts));
   }
 }
 

@@ -1,9 +1,11 @@
 import { inject, Injectable } from '@angular/core';
+import { DatabaseService } from '../database/database.service';
 import { DIRECT_ORDER } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
+import { saveOrder } from '../services/orders/save-order';
 import { SalesPromoContractOrderService } from '../services/orders/sales-promo-contract-order.service';
 import { SalesPromoContractService } from '../services/orders/sales-promo-contract.service';
 import { PartFailures } from '../sync/part-failures';
@@ -16,6 +18,7 @@ import type { RecordSender, SendingJob } from './record-sender';
 export class DirectOrderCascade implements RecordSender {
   private readonly approvals = inject(ApprovalService);
   private readonly calls = inject(ApprovalCalls);
+  private readonly database = inject(DatabaseService);
   private readonly contractOrders = inject(SalesPromoContractOrderService);
   private readonly contracts = inject(SalesPromoContractService);
   private readonly lines = inject(DirectOrderProductService);
@@ -32,6 +35,8 @@ export class DirectOrderCascade implements RecordSender {
     if (order.request_cancellation && !order.deleted_at) {
       return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
     }
+    // Lines may have arrived since its user asked, and the price is that of all of them.
+    if (order.request_approval) await saveOrder(this.database, uuid, {});
     const failures = new PartFailures();
     const result = await failures.attempt(() => this.orders.push(uuid));
     if (result === 'removed') return result;

@@ -99,7 +99,8 @@ it('sends what is not refused, and does not submit an order that lacks a line th
 
 it('submits what the user saw, whatever happened to it there meanwhile', async () => {
   await takeOrder();
-  await orders().upsertLocalP({ uuid: ORDER, price: 12.5, customer_reference: 'Mine' });
+  await orders().upsertLocalP({ uuid: ORDER, customer_reference: 'Mine' });
+  await app.get(DirectOrderProductService).upsertLocalP({ uuid: 'b', price: 12.5 });
   await submit();
   backend.faults.add({ kind: 'not-processed', match: REQUEST, times: 1 });
   await expect(runJob()).rejects.toThrow();
@@ -117,6 +118,19 @@ it('submits what the user saw, whatever happened to it there meanwhile', async (
   const [again, ...others] = linesThere().filter((uuid) => uuid !== 'b');
   expect([again.length, others]).toEqual([36, []]);
   expect(await linesHere()).toEqual(linesThere());
+});
+
+it('submits the price of all lines, also of one that arrived after its user had asked', async () => {
+  await takeOrder();
+  await runJob();
+  await submit();
+  const line = { uuid: 'c', direct_order_uuid: ORDER, quantity: 3, price: 1.15 };
+  backend.data.insert('direct_order_products', record('direct_order_products', line));
+  await app.get(DirectOrderProductService).readLinesAgain(ORDER);
+  await runJob();
+  expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, price: 3.45 });
+  expect(await here()).toMatchObject({ price: 3.45 });
+  expect(await localTable(app, 'approvals').count(null)).toBe(2);
 });
 
 it('creates a line again whose uuid the back end does not take any more', async () => {

@@ -224,11 +224,19 @@ export class ApprovalCalls {
     this.views.wrote({ [kind.table]: [record.uuid] });
     const status = answer['approval_status_id'] as ApprovalStatus;
     if (kind === DIRECT_ORDER && showUiFeedback) await this.tellSubmission(status);
+    if (kind === DIRECT_ORDER) await this.readHistory(kind, answer);
     if (call === 'request_approval' || !answer['uuid'] || REACHED[call].includes(status)) return true;
     // The approver was faster.
     await this.adoptSteps(kind, answer['id'] as number);
     if (showUiFeedback) this.tellFailure(kind, call, record);
     return false;
+  }
+
+  /** The record is submitted already: without its steps the user only sees less until the next synchronisation. */
+  private async readHistory(kind: Approvable, { id }: RemoteRow): Promise<void> {
+    await this.adoptSteps(kind, id as number).catch((error: unknown) => {
+      void this.logger.warn('The steps of an approval could not be read.', { section: kind.table, id, error });
+    });
   }
 
   /** The call may have arrived before, and only its answer was lost. Else the state here was out of date. */

@@ -15,6 +15,7 @@ import { and, rule } from '../../sync/remote-query';
 import { UNKNOWN, unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
 import { sendDifferences } from '../../sync/send-differences';
+import { storeRows } from '../../sync/store-rows';
 import { AccountAccountGroupService } from '../accounts/account-account-group.service';
 import { PricingRuleCalculationService } from '../products/pricing-rule-calculation.service';
 import { ProductProductColorService } from '../products/product-product-color.service';
@@ -146,11 +147,28 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     return link?.account_group_id ?? null;
   }
 
+  /** Reads the lines of one order as the back end has them now. What was changed here since then stays. */
+  async readLinesAgain(orderUuid: string): Promise<void> {
+    const there = await this.linesThere(orderUuid);
+    await storeRows(this.databaseService, { table: this.getTableName() }, there);
+    const gone = await columnValues<string>(this.databaseService, {
+      sql:
+        `SELECT uuid FROM direct_order_products AS t WHERE direct_order_uuid = ? AND NOT ${unsent('t')} ` +
+        'AND uuid NOT IN (SELECT value FROM json_each(?))',
+      values: [orderUuid, JSON.stringify(there.map(({ uuid }) => uuid))],
+    });
+    if (gone.length) await this.removeHere(gone);
+    this.viewUpdateService.wrote({ direct_order_products: [] });
+  }
+
+  private linesThere(orderUuid: string): Promise<RemoteRow[]> {
+    return this.findRemoteP({ query: and(rule('direct_order_uuid', 'equal', orderUuid)), limit: 1000 });
+  }
+
   /** Makes the back end's lines those that the user sees, before the order is submitted. */
   async syncLocalAndRemote({ uuid }: { uuid: string }): Promise<void> {
     void this.logger.info(`Comparing direct order products for order ${uuid} with the remote data`);
-    const query = and(rule('direct_order_uuid', 'equal', uuid));
-    const there = new Map((await this.findRemoteP({ query, limit: 1000 })).map((line) => [line['uuid'], line]));
+    const there = new Map((await this.linesThere(uuid)).map((line) => [line['uuid'], line]));
     for (const line of await this.findLocalP({ direct_order_uuid: uuid, deleted_at: null })) {
       const remote = there.get(line.uuid);
       there.delete(line.uuid);

@@ -187,13 +187,19 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
     return this.handlingList.remove(uuid);
   }
 
+  /** Whether the back end lacks changes of the order or its lines. Nothing when there is no such order any more. */
+  async isUnsent(uuid: string): Promise<boolean | undefined> {
+    const sql = `SELECT ${orderUnsent('t')} FROM direct_orders AS t WHERE uuid = ? AND deleted_at IS NULL`;
+    const [order] = await this.databaseService.rows({ sql, values: [uuid] });
+    return order && order[0] === 1;
+  }
+
   /** An order waits until all of it is sent. One that is refused leaves the list as well, and the user is told. */
   async sendOrdersToHandling(): Promise<void> {
-    const sql = `SELECT ${orderUnsent('t')} FROM direct_orders AS t WHERE uuid = ? AND deleted_at IS NULL`;
     for (const uuid of await this.handlingList.read()) {
-      const [order] = await this.databaseService.rows({ sql, values: [uuid] });
-      if (order?.[0]) continue;
-      if (!order || (await this.sendToHandling(uuid))) await this.handlingList.remove(uuid);
+      const isUnsent = await this.isUnsent(uuid);
+      if (isUnsent) continue;
+      if (isUnsent === undefined || (await this.sendToHandling(uuid))) await this.handlingList.remove(uuid);
     }
   }
 

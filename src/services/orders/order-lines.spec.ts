@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
-import { checkIfValidQuantity, colorPrompt, priceOfNewLine, type CheckedLine } from './order-lines';
+import { colorPrompt, faultsOf, priceOfNewLine, type CheckedLine } from './order-lines';
 import { getIconNameAndI18nKey } from './order-status';
 
 const { NET_PRICE, PERCENTAGE_DISCOUNT, SCALE_DISCOUNT } = PricingRuleType;
@@ -30,21 +30,33 @@ it.each([
   expect(colorPrompt(ids)).toEqual({ productColorId, colorPromptVisibility });
 });
 
-it.each<[string, Partial<CheckedLine>, boolean, boolean | undefined, boolean]>([
-  ['whole packs', { quantity: 10, product_pack_size: 5 }, false, false, false],
-  ['a broken pack', { quantity: 12, product_pack_size: 5 }, false, true, true],
-  ['a pack that is still broken', { quantity: 12, product_pack_size: 5 }, true, true, true],
-  ['no pack size', { quantity: 12 }, false, true, true],
-  ['a pack size of 0', { quantity: 12, product_pack_size: 0 }, false, true, true],
-  ['too little', { quantity: 10, product_pack_size: 5, product_minimum_order_quantity: 20 }, false, false, true],
-  ['enough now', { quantity: 20, product_pack_size: 5, product_minimum_order_quantity: 20 }, true, false, false],
-])('checks the quantity of a line with %s', (_, values, wasWrong, invalidQuantity, isWrong) => {
-  const directOrderProduct = { uuid: 'a', quantity: 0, ...values } as CheckedLine;
-  const hasError = new Map(wasWrong ? [['a', true]] : []);
-  checkIfValidQuantity({ directOrderProduct, hasError });
-  expect([directOrderProduct.invalidQuantity, hasError.has('a')]).toEqual([invalidQuantity, isWrong]);
-  checkIfValidQuantity({ directOrderProduct, hasError, remove: true });
-  expect(hasError.size).toBe(0);
+it('finds what holds an order back', () => {
+  const line = (uuid: string, values: Partial<CheckedLine>): CheckedLine => ({
+    uuid,
+    product_id: Number.parseInt(uuid, 36),
+    product_color_id: null,
+    quantity: 10,
+    is_benefit: 0,
+    product_pack_size: 5,
+    colors: 0,
+    ...values,
+  });
+  const faults = faultsOf([
+    line('fine', { colors: 1 }),
+    line('broken', { quantity: 12 }),
+    line('unpacked', { product_pack_size: 0 }),
+    line('colourless', { colors: 2 }),
+    line('red', { product_id: 7, product_color_id: 1, colors: 2 }),
+    line('blue', { product_id: 7, product_color_id: 2, colors: 2 }),
+    line('twice', { product_id: 8 }),
+    line('again', { product_id: 8 }),
+    line('benefit', { product_id: 8, is_benefit: 1 }),
+  ]);
+  expect([faults.quantity, faults.color, faults.duplicate].map((lines) => [...lines])).toEqual([
+    ['broken', 'unpacked'],
+    ['colourless'],
+    ['twice', 'again'],
+  ]);
 });
 
 it.each([

@@ -41,32 +41,33 @@ export function colorPrompt(colorIds: number[]): ColorPrompt {
   return { productColorId: null, colorPromptVisibility: colorIds.length ? 'showdropdown' : 'hidden' };
 }
 
-/** A line as the order screens read it, with its product. */
-export type CheckedLine = Pick<DirectOrderProduct, 'uuid' | 'quantity'> & {
+/** A line as the order screens read it: with its product's pack size, and in how many colours that comes. */
+export type CheckedLine = Pick<
+  DirectOrderProduct,
+  'uuid' | 'product_id' | 'product_color_id' | 'quantity' | 'is_benefit'
+> & {
   product_pack_size?: number | null;
-  product_minimum_order_quantity?: number | null;
-  invalidQuantity?: boolean;
+  colors: number;
 };
 
-/**
- * Tells whether the line's quantity is a whole number of packs, and keeps `hasError`, the lines that hold the order
- * back. With `remove` the line is taken off the order.
- */
-export function checkIfValidQuantity({
-  directOrderProduct: line,
-  remove = false,
-  hasError,
-}: {
-  directOrderProduct: CheckedLine;
-  remove?: boolean;
-  hasError: Map<string, boolean>;
-}): void {
-  if (remove) {
-    hasError.delete(line.uuid);
-    return;
-  }
-  line.invalidQuantity = !isWholePacks(line.quantity, line.product_pack_size);
-  const isTooLittle = line.quantity < (line.product_minimum_order_quantity ?? -Infinity);
-  if (line.invalidQuantity || isTooLittle) hasError.set(line.uuid, true);
-  else hasError.delete(line.uuid);
+/** What holds an order back, by the uuids of its lines. */
+export interface LineFaults {
+  /** Not whole packs. */
+  quantity: ReadonlySet<string>;
+  /** Without a colour that has to be chosen. */
+  color: ReadonlySet<string>;
+  /** More than one of the same product, colour and kind. */
+  duplicate: ReadonlySet<string>;
+}
+
+export function faultsOf(lines: readonly CheckedLine[]): LineFaults {
+  const kindOf = (line: CheckedLine) => [line.product_id, line.product_color_id, !!line.is_benefit].join();
+  const times = new Map<string, number>();
+  for (const line of lines) times.set(kindOf(line), (times.get(kindOf(line)) ?? 0) + 1);
+  const where = (isWrong: (line: CheckedLine) => boolean) => new Set(lines.filter(isWrong).map(({ uuid }) => uuid));
+  return {
+    quantity: where((line) => !isWholePacks(line.quantity, line.product_pack_size)),
+    color: where((line) => line.colors > 1 && !line.product_color_id),
+    duplicate: where((line) => times.get(kindOf(line))! > 1),
+  };
 }

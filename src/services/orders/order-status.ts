@@ -1,5 +1,7 @@
+import { clock } from '../../core/clock';
+import { DateTimeHelper } from '../../core/date-time-helper';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
-import { DirectOrderStatus } from '../../database/entities/orders/direct-order';
+import { DirectOrderStatus, type DirectOrder } from '../../database/entities/orders/direct-order';
 
 const text = (name: string) => `stdlistitems.selectionDirectOrderStatus.${name}`;
 
@@ -33,4 +35,21 @@ export function getIconNameAndI18nKey({ approvalStatusId, sentCancellationAt, st
     default:
       return APPROVED;
   }
+}
+
+const DAY = 86_400_000;
+
+/** For a day after its submission an approved order can be cancelled, and only once. */
+export function isCancellable({
+  approval_status_id,
+  submitted_at,
+  request_cancellation,
+  sent_cancellation_at,
+}: Pick<
+  DirectOrder,
+  'approval_status_id' | 'submitted_at' | 'request_cancellation' | 'sent_cancellation_at'
+>): boolean {
+  if (approval_status_id !== ApprovalStatus.APPROVED || !submitted_at) return false;
+  if (request_cancellation || sent_cancellation_at) return false;
+  return clock.now() <= DateTimeHelper.toInstant(submitted_at) + DAY;
 }

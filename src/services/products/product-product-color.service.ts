@@ -23,4 +23,15 @@ export class ProductProductColorService extends BaseValidityModelService<Product
     const links = await this.findLocalP({ product_id: productId, deleted_at: null });
     return links.map(({ product_color_id }) => product_color_id);
   }
+
+  /** In how many colours each of the products comes; those without any are missing. */
+  async countColors(productIds: number[]): Promise<Map<number, number>> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT product_id, count(*) FROM product_product_colors WHERE deleted_at IS NULL ' +
+        'AND product_id IN (SELECT value FROM json_each(?)) GROUP BY product_id',
+      values: [JSON.stringify(productIds)],
+    });
+    return new Map(rows as [number, number][]);
+  }
 }

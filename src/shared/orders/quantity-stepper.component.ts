@@ -1,15 +1,7 @@
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  input,
-  linkedSignal,
-  output,
-  signal,
-} from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isWholePacks, stepByPack } from '../../services/orders/packs';
+import { steppedNumber } from './stepped-number';
 
 const WHOLE_NUMBER = /^\d{1,9}$/;
 const WITH_FRACTION = /^\d{1,9}([.,]\d*)?$/;
@@ -56,58 +48,7 @@ const WITH_FRACTION = /^\d{1,9}([.,]\d*)?$/;
         +
       </button>
     }`,
-  styles: `
-    :host {
-      display: inline-flex;
-      font-variant-numeric: tabular-nums;
-    }
-    button,
-    input {
-      box-sizing: border-box;
-      height: 44px;
-      border: 1px solid var(--control-line);
-      background: #fff;
-      color: inherit;
-      font: inherit;
-    }
-    button {
-      width: 44px;
-      min-height: 0;
-      padding: 0;
-      color: var(--link);
-      font-size: 1.375rem;
-      line-height: 1;
-    }
-    button:first-child {
-      border-radius: 10px 0 0 10px;
-    }
-    button:last-child {
-      border-radius: 0 10px 10px 0;
-    }
-    button:active {
-      background: var(--pressed);
-    }
-    :disabled {
-      background: var(--open-soft);
-      color: var(--muted);
-      opacity: 1;
-    }
-    input {
-      width: 4.25rem;
-      padding: 0 4px;
-      border-inline: 0;
-      border-radius: 0;
-      text-align: center;
-    }
-    .wrong {
-      color: var(--bad);
-      font-weight: 650;
-    }
-    input.wrong {
-      background: var(--bad-soft);
-      box-shadow: inset 0 0 0 2px var(--bad);
-    }
-  `,
+  styleUrl: './stepper.scss',
 })
 export class QuantityStepperComponent {
   readonly quantity = input.required<number | null | undefined>();
@@ -123,17 +64,11 @@ export class QuantityStepperComponent {
   readonly cut = input(false, { transform: booleanAttribute });
   readonly changed = output<number>();
 
-  /** What was told since the screen has caught up. */
-  private told: number[] = [];
-  protected readonly shown = linkedSignal<number, number>({
-    source: () => this.quantity() ?? 0,
-    computation: (given, before) => {
-      // A screen that stores slowly hands back an earlier step while the user has gone on.
-      if (before && this.told.slice(0, -1).includes(given)) return before.value;
-      this.told = [];
-      return given;
-    },
-  });
+  private readonly stepped = steppedNumber(
+    () => this.quantity(),
+    (quantity) => this.changed.emit(quantity),
+  );
+  protected readonly shown = this.stepped.shown;
   /** The quantity before somebody began to type. */
   private before?: number;
   /** The text in the field while somebody types: a reload leaves it alone. */
@@ -168,9 +103,6 @@ export class QuantityStepperComponent {
   }
 
   private tell(quantity: number): void {
-    if (quantity === this.shown()) return;
-    this.told.push(quantity);
-    if (quantity) this.shown.set(quantity);
-    this.changed.emit(quantity);
+    this.stepped.tell(quantity, quantity === 0);
   }
 }

@@ -12,6 +12,8 @@ export interface Confirmation {
   title: string;
   message: DialogText;
   additionalMessage?: DialogText;
+  /** What the user may have forgotten: each stands in a line of its own above the message. */
+  warnings?: string[];
   buttons: { no: string; yes: string };
   /** What is confirmed deletes something. */
   destructive?: boolean;
@@ -29,6 +31,9 @@ export interface Answer {
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [FieldComponent, IonButton, IonInput, IonTextarea],
   template: `<h2>{{ question().title }}</h2>
+    @for (warning of question().warnings; track warning) {
+      <p class="warning">{{ warning }}</p>
+    }
     @for (paragraph of paragraphs(); track $index) {
       <p>
         @for (part of paragraph; track $index) {
@@ -67,6 +72,9 @@ export interface Answer {
       line-height: 1.45;
       white-space: pre-line;
       overflow-wrap: anywhere;
+    }
+    .warning {
+      color: var(--wait);
     }
     app-field {
       margin: 14px 0 24px;

@@ -1,18 +1,17 @@
 import {
-  afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   computed,
   inject,
   input,
   output,
-  signal,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline } from 'ionicons/icons';
 import type { DirectOrder } from '../../../database/entities/orders/direct-order';
+import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
 import { QuantityStepperComponent } from '../../../shared/orders/quantity-stepper.component';
 import { PickerService } from '../../../shared/pickers/picker.service';
 import { MoneyPipe } from '../../../shared/pipes/money.pipe';
@@ -29,9 +28,6 @@ const NAME: Column = { label: 'directOrders.labels.productName', width: 6 };
 const PRICE: Column = { label: 'directOrders.labels.listPrice', width: 3 };
 const PROMOTION: Column = { label: 'directOrders.labels.indicativePromotionPrice', width: 3 };
 const QUANTITY: Column = { label: 'directOrders.labels.quantity', width: 4 };
-
-/** How many lines are drawn at a time: with hundreds of them at once the screen would open late. */
-const BATCH = 30;
 
 /** The products of an order, with their quantities and totals. */
 @Component({
@@ -118,8 +114,7 @@ export class OrderLinesComponent {
   protected readonly addIcon = addOutline;
   protected readonly hasCampaign = computed(() => !!this.order().campaign_id);
   protected readonly columns = computed(() => [NAME, PRICE, ...(this.hasCampaign() ? [PROMOTION] : []), QUANTITY]);
-  private readonly room = signal(BATCH);
-  protected readonly drawn = computed(() => this.lines().rows().slice(0, this.room()));
+  protected readonly drawn = drawnInBatches(() => this.lines().rows());
   protected readonly adding = singleAction(async () => {
     const order = this.order();
     const products = await this.pickers.open(ProductsModal, { pricelistId: order.pricelist_id || undefined });
@@ -127,12 +122,6 @@ export class OrderLinesComponent {
     await this.lines().add(order, products);
     this.added.emit();
   }, 'direct-order');
-
-  constructor() {
-    afterRenderEffect(() => {
-      if (this.drawn().length < this.lines().rows().length) setTimeout(() => this.room.update((room) => room + BATCH));
-    });
-  }
 
   protected productOf({ product_name: name, product_native_name, product_sap_vmsta }: ProductLine) {
     return name ? { name, native_name: product_native_name, sap_vmsta: product_sap_vmsta } : null;

@@ -1,0 +1,153 @@
+import { computed, DOCUMENT, inject, signal } from '@angular/core';
+import { UtilityService } from '../../../../core/utility.service';
+import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
+import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
+import type { DirectOrderProduct } from '../../../../database/entities/orders/direct-order-product';
+import type { Product } from '../../../../database/entities/products/product';
+import { joinById, NOT_DELETED, type JoinRelation } from '../../../../database/where-query';
+import { SavedRecordsService } from '../../../../jobs/saved-records.service';
+import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
+import { DirectOrderService } from '../../../../services/orders/direct-order.service';
+import { orderTotal, totalBeforeDiscounts } from '../../../../services/orders/order-amounts';
+import { faultsOf } from '../../../../services/orders/order-lines';
+import type { OrderChanges } from '../../../../services/orders/save-order';
+import { ProductProductColorService } from '../../../../services/products/product-product-color.service';
+import { liveRead } from '../../../../shared/lists/live-read';
+import { OrderChangesService } from '../../../../shared/orders/order-changes.service';
+import { jobRunning } from '../../../../shared/ui/job-running';
+
+/** An order with what its header says of the account. */
+export type ShownOrder = DirectOrder & {
+  account_sap_id?: string | null;
+  account_external_id?: string | null;
+  account_credit_limit?: number | null;
+  account_amount_credit_status?: number | null;
+  account_contact_full_name?: string | null;
+  account_owner_fullname?: string | null;
+  /** A translation key. */
+  currency_i18n_key?: string | null;
+  ship_to_address?: string | null;
+};
+
+/** A line with its product, of which nothing is there when it is not on this device, and its colour. */
+export type ShownLine = DirectOrderProduct & {
+  [Name in keyof Product & string as `product_${Name}`]?: Product[Name] | null;
+} & {
+  color_name?: string | null;
+  /** In how many colours the product comes. */
+  colors: number;
+};
+
+const HEADER: JoinRelation[] = [
+  ...joinById('accounts', ['account']),
+  {
+    table: 'contacts',
+    alias: 'account_contact',
+    property: 'account_id',
+    joinProperty: 'account_id',
+    onExtraQuery: 'account_contact.deleted_at IS NULL AND account_contact.account_main_contact = 1',
+  },
+  { table: 'users', alias: 'account_owner', property: 'id', joinProperty: 'account.owner_id' },
+  { table: 'std_list_items', alias: 'currency', property: 'id', joinProperty: 'account.currency_id' },
+  { table: 'addresses', alias: 'ship_to', property: 'id', joinProperty: 'delivery_address_id' },
+];
+
+const PRODUCT: JoinRelation[] = [
+  ...joinById('products', ['product']),
+  { table: 'product_colors', alias: 'color', property: 'id', joinProperty: 'product_color_id' },
+];
+
+/** The order that a screen shows, with its lines. Each change is stored at once. Call it where a field is declared. */
+export class OpenOrder {
+  private readonly changes = inject(OrderChangesService);
+  private readonly colors = inject(ProductProductColorService);
+  private readonly document = inject(DOCUMENT);
+  private readonly lineService = inject(DirectOrderProductService);
+  private readonly orders = inject(DirectOrderService);
+  private readonly savedRecords = inject(SavedRecordsService);
+  private readonly utility = inject(UtilityService);
+  private readonly job = jobRunning('single_sync_direct_orders');
+  private readonly writing = signal(0);
+  private lastWrite: Promise<unknown> = Promise.resolve();
+
+  private readonly stored = liveRead({
+    read: () => this.orders.findOneLocalP({ uuid: this.uuid(), deleted_at: null }, HEADER) as Promise<ShownOrder>,
+    tables: ['accounts', 'addresses', 'contacts'],
+    uuids: () => [this.uuid()],
+  });
+  private readonly storedLines = liveRead({
+    read: () => this.readLines(this.uuid()),
+    tables: ['direct_order_products', 'products', 'product_colors', 'product_product_colors'],
+  });
+
+  readonly state = this.stored.state;
+  readonly order = this.stored.value;
+  readonly lines = computed(() => this.storedLines.value() ?? []);
+  readonly linesState = this.storedLines.state;
+  readonly faults = computed(() => faultsOf(this.lines()));
+
+  readonly isOpen = computed(() => this.order()?.approval_status_id === ApprovalStatus.OPEN);
+  /** While its submission travels, what is changed would not be part of it. */
+  readonly isLocked = computed(() => this.job()?.record === this.uuid() && !!this.order()?.request_approval);
+  readonly canChange = computed(() => this.isOpen() && !this.isLocked());
+
+  /** One that was submitted costs what was submitted, and one whose lines have not arrived what they cost there. */
+  readonly total = computed(() =>
+    this.isOpen() && this.lines().length ? orderTotal(this.lines()) : (this.order()?.price ?? 0),
+  );
+  readonly totalBeforeDiscounts = computed(() => totalBeforeDiscounts(this.lines()));
+  readonly weight = computed(() =>
+    this.lines().reduce((sum, line) => sum + (line.product_volume ?? 0) * line.quantity, 0),
+  );
+
+  readonly isSaving = computed(() => this.writing() > 0);
+
+  constructor(readonly uuid: () => string) {}
+
+  async reload(): Promise<void> {
+    await Promise.all([this.stored.reload(), this.storedLines.reload()]);
+  }
+
+  /** Resolves to whether it is stored: the order was still open, and nothing failed. */
+  async change(changes: OrderChanges): Promise<boolean> {
+    this.writing.update((writes) => writes + 1);
+    const write = this.changes.save(this.uuid(), changes).catch((error: unknown) => {
+      void this.utility.handleError(error, 'direct-order');
+      return false;
+    });
+    this.lastWrite = Promise.all([this.lastWrite, write]);
+    const isStored = await write;
+    // Shown at once: a screen hears of the writes of others a little later.
+    await this.reload();
+    this.writing.update((writes) => writes - 1);
+    return isStored;
+  }
+
+  /** Stores what stands in a field that somebody types into, and waits until all is written. */
+  async settle(): Promise<void> {
+    const field = this.document.activeElement;
+    if (field instanceof HTMLElement && field.matches('input, textarea')) field.blur();
+    await this.lastWrite;
+  }
+
+  /** Lets what was changed here leave. An order that nobody changed writes and sends nothing. */
+  async release(): Promise<void> {
+    await this.settle();
+    const uuid = this.uuid();
+    if (!(await this.orders.isUnsent(uuid))) return;
+    // Lines that arrived meanwhile count as well.
+    if (await this.changes.save(uuid, {})) await this.savedRecords.send({ table: 'direct_orders', uuid }, 'at once');
+  }
+
+  private async readLines(uuid: string): Promise<ShownLine[]> {
+    const rules = [NOT_DELETED, { property: 'direct_order_uuid', operator: '=', value: uuid }];
+    const orderBy = { sort: 'created_at', order: 'DESC' } as const;
+    const lines = (await this.lineService.findLocalWhereP(
+      { condition: 'AND', rules, orderBy },
+      PRODUCT,
+    )) as ShownLine[];
+    const colors = await this.colors.countColors(lines.map(({ product_id }) => product_id));
+    for (const line of lines) line.colors = colors.get(line.product_id) ?? 0;
+    return lines;
+  }
+}

@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import type { DirectOrderProduct } from '../../../../database/entities/orders/direct-order-product';
+import { drawnInBatches } from '../../../../shared/lists/drawn-in-batches';
+import { PickerService } from '../../../../shared/pickers/picker.service';
+import { CardComponent } from '../../../../shared/ui/card.component';
+import { ConfirmService } from '../../../../shared/ui/confirm.service';
+import { ListStateComponent } from '../../../../shared/ui/list-state.component';
+import { SelectColorModal } from '../colors/select-color.modal';
+import { distributorStock } from '../distributors/distributor-stock';
+import { OrderLineComponent } from './order-line.component';
+import type { OpenOrder, ShownLine } from './open-order';
+
+/** The products of an order. */
+@Component({
+  selector: 'app-order-lines',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [CardComponent, ListStateComponent, OrderLineComponent],
+  template: `@let order = this.order();
+    <app-card title="orderDetail.products">
+      @if (order.lines().length) {
+        <div role="list">
+          @for (line of drawn(); track line.uuid) {
+            <app-order-line
+              [line]="line"
+              [faults]="order.faults()"
+              [stock]="stock()"
+              [editable]="order.canChange()"
+              (changed)="change(line, $event)"
+              (removed)="remove(line)"
+              (colorAsked)="chooseColor(line)"
+            />
+          }
+        </div>
+      } @else {
+        <app-list-state [state]="order.linesState()" text="orderDetail.noProducts" (retry)="order.reload()" />
+      }
+    </app-card>`,
+})
+export class OrderLinesComponent {
+  private readonly confirm = inject(ConfirmService);
+  private readonly pickers = inject(PickerService);
+
+  readonly order = input.required<OpenOrder>();
+
+  protected readonly stock = distributorStock(() => this.order().order()?.distributor_id);
+  protected readonly drawn = drawnInBatches(() => this.order().lines());
+
+  protected change({ uuid }: ShownLine, values: Partial<DirectOrderProduct>): void {
+    void this.order().change({ lines: [{ uuid, ...values }] });
+  }
+
+  protected async remove({ uuid }: ShownLine): Promise<void> {
+    const isSure = await this.confirm.askFor('orderDetail.message.dialog.removeProduct', { destructive: true });
+    if (isSure) await this.order().change({ removed: [uuid] });
+  }
+
+  protected async chooseColor(line: ShownLine): Promise<void> {
+    const color = await this.pickers.open(SelectColorModal, { productId: line.product_id });
+    if (color && color.id !== line.product_color_id) this.change(line, { product_color_id: color.id });
+  }
+}
