@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject, input, si
 import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { callOutline, closeCircleOutline, mailOutline } from 'ionicons/icons';
 import { VisitStatus } from '../../../../database/entities/visits/visit';
@@ -11,6 +10,7 @@ import { Mail } from '../../../../platform/mail';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { liveRead } from '../../../../shared/lists/live-read';
+import { wayBack } from '../../../../shared/pages/way-back';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { DateFormatPipe } from '../../../../shared/pipes/date-format.pipe';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
@@ -73,7 +73,7 @@ export class VisitDetailPage {
   private readonly launcher = inject(Launcher);
   private readonly mail = inject(Mail);
   private readonly me = inject(CurrentUser);
-  private readonly navigation = inject(NavController);
+  private readonly goBack = wayBack();
   private readonly pickers = inject(PickerService);
   private readonly reader = inject(OpenVisitService);
   private readonly router = inject(Router);
@@ -176,7 +176,7 @@ export class VisitDetailPage {
   }
 
   protected async cancel(): Promise<void> {
-    if (await this.pickers.open(CancelVisitModal, { visit: this.visit()! })) this.navigation.back();
+    if (await this.pickers.open(CancelVisitModal, { visit: this.visit()! })) this.goBack();
   }
 
   private async checkOut(visit: VisitAtAccount): Promise<void> {

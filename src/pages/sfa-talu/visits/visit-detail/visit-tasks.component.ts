@@ -10,6 +10,7 @@ import { DateFormatPipe } from '../../../../shared/pipes/date-format.pipe';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { RowsComponent } from '../../../../shared/ui/rows.component';
 import { singleAction } from '../../../../shared/ui/single-action';
+import { AccountStockHistoryComponent } from '../stock-history/account-stock-history.component';
 import { AccountCampaignsService } from './account-campaigns.service';
 import { CampaignCardComponent } from './campaign-card.component';
 import type { OpenVisit } from './open-visit.service';
@@ -22,6 +23,7 @@ import type { OfferedSurvey } from './visit-surveys';
   selector: 'app-visit-tasks',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    AccountStockHistoryComponent,
     CampaignCardComponent,
     DateFormatPipe,
     IonIcon,
@@ -68,6 +70,7 @@ import type { OfferedSurvey } from './visit-surveys';
     @for (campaign of campaigns.value(); track campaign.uuid) {
       <app-campaign-card [campaign]="campaign" />
     }
+    <app-account-stock-history [accountId]="visit.account_id" [visitUuid]="visit.uuid" />
     @if (visit.checked_in_with_call && visit.account_id && sellsByPhone()) {
       <app-promotion-contracts [accountId]="visit.account_id" />
     }`,
