@@ -7,6 +7,7 @@ import { keepHere } from '../../../../../testing/local-rows';
 import { clock } from '../../../../core/clock';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { WorkdayInformationService } from '../../../../services/visits/workday-information.service';
+import { AuthService } from '../../../../session/auth.service';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import type { EditedCopy } from '../../../../shared/pages/edited-copy';
 import type { WorkdayEntry } from './workday-entry';
@@ -33,6 +34,8 @@ beforeEach(async () => {
     { provide: ConfirmService, useValue: { askFor } },
   ]);
   app = await device.logIn('planner.sfa');
+  // It sets the zone of its user.
+  await app.get(AuthService).loadCurrentUser();
   DateTimeHelper.setDefaultTimezone('Africa/Johannesburg');
 });
 afterEach(async () => {
