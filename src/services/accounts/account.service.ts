@@ -75,6 +75,17 @@ export class AccountService extends BaseRemoteModelService<Account> {
     return this.findOneLocalP({ id, deleted_at: null });
   }
 
+  /** How many visits a month the accounts of each owner should get, by his id. */
+  async engagementTargets(owners: number[]): Promise<Map<number, number>> {
+    const rows = await this.databaseService.rows({
+      sql:
+        'SELECT owner_id, sum(engagement_target) FROM accounts WHERE owner_id IN (SELECT value FROM json_each(?)) ' +
+        'AND deleted_at IS NULL AND engagement_target > 0 GROUP BY owner_id',
+      values: [JSON.stringify(owners)],
+    });
+    return new Map(rows as [number, number][]);
+  }
+
   getAccountByIds(ids: number[]): Promise<Account[]> {
     return this.findLocalWhereP({
       condition: 'AND',

@@ -4,9 +4,12 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 const MINUTE = 60_000;
 
 /** The user's day as "YYYY-MM-DD", also after a midnight that passes on the open screen. For field initialisers. */
-export function currentDay(): Signal<string> {
-  const day = signal(DateTimeHelper.localSqlDateString());
-  const timer = setInterval(() => day.set(DateTimeHelper.localSqlDateString()), MINUTE);
+export const currentDay = (): Signal<string> => everyMinute(() => DateTimeHelper.localSqlDateString());
+
+/** What depends on the time, asked anew while the screen is open. For field initialisers. */
+export function everyMinute<Value>(ask: () => Value): Signal<Value> {
+  const value = signal(ask());
+  const timer = setInterval(() => value.set(ask()), MINUTE);
   inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  return day.asReadonly();
+  return value.asReadonly();
 }

@@ -2,6 +2,10 @@ import type { Routes } from '@angular/router';
 
 export const routes: Routes = [
   {
+    path: 'visit-plan-dashboard',
+    loadComponent: () => import('./dashboard/visits-dashboard.page').then((file) => file.VisitsDashboardPage),
+  },
+  {
     path: 'my-visit-plans',
     loadComponent: () => import('./my-visit-plans/my-visit-plans.page').then((file) => file.MyVisitPlansPage),
   },

@@ -13,15 +13,16 @@ import { UserService } from '../../../../services/users/user.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { liveRead } from '../../../../shared/lists/live-read';
-import { PickerService } from '../../../../shared/pickers/picker.service';
 import { MoneyPipe } from '../../../../shared/pipes/money.pipe';
 import { CardComponent } from '../../../../shared/ui/card.component';
 import { DoughnutComponent } from '../../../../shared/ui/doughnut.component';
+import { FiguresComponent } from '../../../../shared/ui/figures.component';
 import { ListStateComponent } from '../../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { SegmentsComponent } from '../../../../shared/ui/segments.component';
 import { singleAction } from '../../../../shared/ui/single-action';
-import { DashboardFilterModal, type DashboardUsers } from '../../../../shared/users/dashboard-filter.modal';
+import type { DashboardUsers } from '../../../../shared/users/dashboard-filter.modal';
+import { DashboardUsersComponent, ownTeam } from '../../../../shared/users/dashboard-users.component';
 import { DashboardChoice } from './dashboard-choice.service';
 import { SegmentFiguresComponent } from './segment-figures.component';
 
@@ -33,7 +34,9 @@ const PERIODS = (['mtd', 'daily'] as const).map((value) => ({ value, label: `ord
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CardComponent,
+    DashboardUsersComponent,
     DoughnutComponent,
+    FiguresComponent,
     IonButton,
     IonIcon,
     ListStateComponent,
@@ -51,7 +54,6 @@ export class OrderDashboardPage {
   private readonly me = inject(CurrentUser);
   private readonly orderFigures = inject(OrderFiguresService);
   private readonly orders = inject(DirectOrderService);
-  private readonly pickers = inject(PickerService);
   private readonly userService = inject(UserService);
 
   protected readonly PERIODS = PERIODS;
@@ -83,15 +85,8 @@ export class OrderDashboardPage {
     await this.lines.synchronizeOneWayP();
   }, 'order-dashboard');
 
-  protected async chooseUsers(): Promise<void> {
-    const chosen = await this.pickers.open(DashboardFilterModal, { selected: this.users() });
-    if (chosen) this.choice.users.set(chosen);
-  }
-
   private async readTeam(): Promise<DashboardUsers | undefined> {
     const user = this.me.user();
-    if (!user) return undefined;
-    const userIds = await this.userService.getTeamIds(user);
-    return { type: userIds.length > 1 ? 'team' : 'user', user, userIds };
+    return user ? ownTeam(this.userService, user) : undefined;
   }
 }

@@ -1,0 +1,125 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { syncOutline } from 'ionicons/icons';
+import { DateTimeHelper } from '../../../../core/date-time-helper';
+import { UserService } from '../../../../services/users/user.service';
+import { CurrentUser } from '../../../../session/current-user';
+import { liveRead } from '../../../../shared/lists/live-read';
+import { LANGUAGE_TAG } from '../../../../shared/pipes/language-tag';
+import { CardComponent } from '../../../../shared/ui/card.component';
+import { everyMinute } from '../../../../shared/ui/current-day';
+import { FactComponent } from '../../../../shared/ui/fact.component';
+import { FiguresComponent } from '../../../../shared/ui/figures.component';
+import { PageComponent } from '../../../../shared/ui/page.component';
+import { DashboardUsersComponent, ownTeam } from '../../../../shared/users/dashboard-users.component';
+import { AdherenceComponent } from './adherence.component';
+import { monthFigures } from './month-figures';
+import { TeamBarsComponent } from './team-bars.component';
+import { VisitDashboardService } from './visit-dashboard.service';
+
+/** How the visits of the month stand, for a representative or a whole team. */
+@Component({
+  selector: 'app-visits-dashboard',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AdherenceComponent,
+    CardComponent,
+    DashboardUsersComponent,
+    FactComponent,
+    FiguresComponent,
+    IonButton,
+    IonIcon,
+    PageComponent,
+    TeamBarsComponent,
+    TranslatePipe,
+  ],
+  template: `<app-page title="visitPlanDashboard.label">
+    <ion-button
+      slot="actions"
+      fill="clear"
+      [attr.aria-label]="'lists.resync' | translate"
+      [disabled]="dashboard.isRefreshing()"
+      (click)="dashboard.refresh()"
+    >
+      <ion-icon slot="icon-only" [icon]="refreshIcon" aria-hidden="true" />
+    </ion-button>
+    <app-fact class="age" label="visitPlanDashboard.fetch.latestFetched" [value]="age()" />
+    @if (team.value()?.type === 'team') {
+      <app-dashboard-users [users]="users()" (usersChange)="dashboard.users.set($event ?? null)" />
+    }
+    @if (users(); as users) {
+      @let figures = this.figures();
+      @if (dashboard.stored() && !figures.hasPlan) {
+        <p role="status">
+          @if (isMe()) {
+            {{ 'visitPlanDashboard.youHaveNoApprovedVPForThisMonth' | translate }}
+          } @else {
+            {{ users.user.fullname }} {{ 'visitPlanDashboard.noApprovedVPForThisMonth' | translate }}
+          }
+        </p>
+      }
+      <app-card><app-figures [figures]="figures.counters" /></app-card>
+      <div class="adherences">
+        <app-adherence
+          title="visitPlanDashboard.adherenceEngagementStrategy"
+          color="rgb(0 120 185)"
+          [figures]="figures.engagement"
+        />
+        <app-adherence title="visitPlanDashboard.adherenceVisitPlan" color="#019a58" [figures]="figures.visitPlan" />
+      </div>
+      @if (users.type === 'team') {
+        <app-team-bars [figures]="dashboard.stored()?.dashboardData ?? []" [userIds]="users.userIds" />
+      }
+    }
+  </app-page>`,
+  styles: `
+    .age {
+      margin: 0 4px 8px;
+    }
+    p {
+      margin: 0 4px 16px;
+      color: var(--wait);
+      font-weight: 600;
+    }
+    .adherences {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(min(100%, 340px), 1fr));
+      gap: 0 16px;
+    }
+  `,
+})
+export class VisitsDashboardPage {
+  private readonly language = inject(LANGUAGE_TAG);
+  private readonly me = inject(CurrentUser).user;
+  private readonly userService = inject(UserService);
+  protected readonly dashboard = inject(VisitDashboardService);
+
+  protected readonly refreshIcon = syncOutline;
+  /** His colleagues may arrive after the user. */
+  protected readonly team = liveRead({
+    read: async () => {
+      const user = this.me();
+      return user ? ownTeam(this.userService, user) : undefined;
+    },
+    tables: ['users'],
+  });
+  protected readonly users = computed(() => this.dashboard.users() ?? this.team.value());
+  protected readonly isMe = computed(() => this.users()?.type === 'user' && this.users()?.user.id === this.me()?.id);
+  protected readonly figures = computed(() =>
+    monthFigures(this.dashboard.stored()?.dashboardData ?? [], this.users()?.userIds ?? []),
+  );
+
+  private readonly minute = everyMinute(() => DateTimeHelper.utcSqlDateTimeString());
+  protected readonly age = computed(() => {
+    this.minute();
+    this.language();
+    const utcDateTimeString = this.dashboard.stored()?.lastFetched;
+    return utcDateTimeString && DateTimeHelper.relativeFromNow({ utcDateTimeString });
+  });
+
+  constructor() {
+    void this.dashboard.open();
+  }
+}
