@@ -14,4 +14,8 @@ export const routes: Routes = [
   },
   // As links of other systems name it.
   { path: 'order/:uuid/new/:accountId', loadComponent: order },
+  {
+    path: 'visit-detail/sales-promo-contract-info/:uuid',
+    loadComponent: () => import('./promo-contract/promo-contract.page').then((file) => file.PromoContractPage),
+  },
 ];

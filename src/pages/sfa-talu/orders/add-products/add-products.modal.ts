@@ -31,15 +31,12 @@ import { QuantityStepperComponent } from '../../../../shared/orders/quantity-ste
 import { guardOwnModal } from '../../../../shared/pickers/guarded-modal';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 import { PickerService } from '../../../../shared/pickers/picker.service';
-import { MoneyPipe } from '../../../../shared/pipes/money.pipe';
-import { ProductExternalIdComponent } from '../../../../shared/products/product-external-id.component';
-import { ProductNameComponent } from '../../../../shared/products/product-name.component';
 import { ModalFrameComponent } from '../../../../shared/ui/modal-frame.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { SelectColorModal } from '../colors/select-color.modal';
 import { distributorStock } from '../distributors/distributor-stock';
-import { StockQuantityComponent } from '../distributors/stock-quantity.component';
 import { ChosenProducts } from './chosen-products';
+import { ProductFactsComponent } from './product-facts.component';
 
 /** Chooses products for an order, each with its quantity. */
 @Component({
@@ -51,14 +48,11 @@ import { ChosenProducts } from './chosen-products';
     IonIcon,
     ListSearchComponent,
     ModalFrameComponent,
-    MoneyPipe,
     PagedListComponent,
-    ProductExternalIdComponent,
-    ProductNameComponent,
+    ProductFactsComponent,
     QuantityStepperComponent,
     RowComponent,
     RowDirective,
-    StockQuantityComponent,
     TranslatePipe,
   ],
   templateUrl: './add-products.modal.html',
