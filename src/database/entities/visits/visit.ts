@@ -61,8 +61,8 @@ export const visits = syncableTable(
   ['account_id', 'visit_plan_uuid'],
 );
 
-/** Times that were never taken may also come as "N/A". */
-const isTaken = (time: string | null) => !!time && time !== 'N/A';
+/** Times that were never taken come in many ways. */
+const isTaken = (time: string | null) => !!time && time !== 'N/A' && time !== '0000-00-00 00:00:00';
 
 /** One visit of a user to an account, planned or ad hoc, with its check-in and check-out. */
 export class Visit extends entity(visits) {

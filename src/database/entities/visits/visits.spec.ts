@@ -14,6 +14,7 @@ describe('Visit', () => {
     [{ checkin_datetime: '2024-03-01 08:00:00' }, true, false],
     [{ checkin_datetime: 'N/A', checkout_datetime: 'N/A' }, false, false],
     [{ checkin_datetime: '', checkout_datetime: null, checked_out_automatically: 0 }, false, false],
+    [{ checkin_datetime: '2024-03-01 08:00:00', checkout_datetime: '0000-00-00 00:00:00' }, true, false],
     [{ checkout_datetime: '2024-03-01 09:00:00' }, false, true],
     [{ checkout_datetime: null, checked_out_automatically: 1 }, false, true],
   ])('%j: checked in %s, checked out %s', (record, is_checkin_done, is_checkout_done) => {

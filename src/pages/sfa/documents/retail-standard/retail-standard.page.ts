@@ -36,7 +36,6 @@ import { singleAction } from '../../../../shared/ui/single-action';
   ],
   template: `<app-page title="retailStandard.label">
     <ion-searchbar
-      slot="top"
       [placeholder]="'forms.placeholders.search' | translate"
       (ionInput)="term.set($event.detail.value ?? '')"
     />
