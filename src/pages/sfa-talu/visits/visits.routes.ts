@@ -19,4 +19,9 @@ export const routes: Routes = [
     path: 'visit-detail/product-display/:uuid',
     loadComponent: () => import('./later-tasks/product-display.page').then((file) => file.ProductDisplayPage),
   },
+  {
+    path: 'visit-detail/availability-check/:uuid',
+    loadComponent: () =>
+      import('./availability-check/availability-check.page').then((file) => file.AvailabilityCheckPage),
+  },
 ];

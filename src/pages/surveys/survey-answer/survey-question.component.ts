@@ -5,6 +5,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { SurveyQuestionType } from '../../../database/entities/surveys/survey-question';
 import { PickerService } from '../../../shared/pickers/picker.service';
 import { ChoiceService } from '../../../shared/ui/choice.service';
+import { correctInput } from '../../../shared/ui/correct-input';
 import { DatePickerComponent } from '../../../shared/ui/date-picker.component';
 import { FieldComponent } from '../../../shared/ui/field.component';
 import { AnswerOptionsComponent } from './answer-options.component';
@@ -115,11 +116,8 @@ export class SurveyQuestionComponent {
     this.form().type(this.question(), { answer: text ?? '' });
   }
 
-  protected typeNumber({ target }: Event): void {
-    const field = target as HTMLIonInputElement;
-    const text = typedNumber(String(field.value ?? ''), this.question().type_id);
-    // What is no part of a number disappears at once.
-    if (field.value !== text) field.value = text;
+  protected typeNumber(event: Event): void {
+    const text = correctInput(event, (typed) => typedNumber(typed, this.question().type_id));
     const isAmount = this.question().type_id === SurveyQuestionType.CURRENCY;
     this.form().type(this.question(), { answer: text, ...(isAmount && { answer_meta: this.currency() ?? null }) });
   }

@@ -9,6 +9,7 @@ import { MoneyPipe } from '../../../../shared/pipes/money.pipe';
 import { ProductExternalIdComponent } from '../../../../shared/products/product-external-id.component';
 import { ProductExternalNameComponent } from '../../../../shared/products/product-external-name.component';
 import { CardComponent } from '../../../../shared/ui/card.component';
+import { correctInput } from '../../../../shared/ui/correct-input';
 import { FieldComponent } from '../../../../shared/ui/field.component';
 import { FormModalComponent } from '../../../../shared/ui/form-modal.component';
 import { ListStateComponent } from '../../../../shared/ui/list-state.component';
@@ -50,6 +51,7 @@ const NOTHING: Count = { stock_level: 0, product_price: 0 };
               inputmode="numeric"
               placeholder="0"
               [value]="level(product)"
+              (ionFocus)="select($event)"
               (ionInput)="typeLevel(product, $event)"
             />
           </app-field>
@@ -62,6 +64,7 @@ const NOTHING: Count = { stock_level: 0, product_price: 0 };
               inputmode="numeric"
               placeholder="0.00"
               [value]="price(product)"
+              (ionFocus)="select($event)"
               (ionInput)="typePrice(product, $event)"
             />
           </app-field>
@@ -116,19 +119,19 @@ export class StockCountModal {
     return this.countOf(product)?.product_price.toFixed(2) ?? '';
   }
 
-  protected typeLevel(product: CountedProduct, { target }: Event): void {
-    const field = target as HTMLIonInputElement;
-    const digits = digitsIn(field);
-    if (field.value !== digits) field.value = digits;
-    this.change(product, { stock_level: Number(digits) });
+  /** What is typed replaces the number, wherever the field was touched. */
+  protected select({ detail }: CustomEvent<FocusEvent>): void {
+    (detail.target as HTMLInputElement).select();
+  }
+
+  protected typeLevel(product: CountedProduct, event: Event): void {
+    this.change(product, { stock_level: Number(correctInput(event, digitsIn)) });
   }
 
   /** The last two digits are the decimals: the price shifts in from the right. */
-  protected typePrice(product: CountedProduct, { target }: Event): void {
-    const field = target as HTMLIonInputElement;
-    const product_price = Number(digitsIn(field)) / 100;
-    field.value = product_price.toFixed(2);
-    this.change(product, { product_price });
+  protected typePrice(product: CountedProduct, event: Event): void {
+    const price = correctInput(event, (typed) => (Number(digitsIn(typed)) / 100).toFixed(2));
+    this.change(product, { product_price: Number(price) });
   }
 
   private countOf({ id, count }: CountedProduct): Count | undefined {
@@ -141,4 +144,4 @@ export class StockCountModal {
   }
 }
 
-const digitsIn = ({ value }: HTMLIonInputElement): string => String(value ?? '').replace(/\D/g, '');
+const digitsIn = (text: string): string => text.replace(/\D/g, '');
