@@ -22,6 +22,9 @@ import {
 import { EVENT_ROWS, VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
 
+/** Without days, all between its first and its last one. */
+type PlanKey = Pick<VisitPlan, 'uuid'> & Partial<VisitPlan>;
+
 const PLAN_JOINS = [EVENT, LIVE_ACCOUNT, OWNER, MAIN_CONTACT, MAIN_ADDRESS];
 
 const rule = (property: string, operator: string, value: unknown): WhereRule => ({ property, operator, value });
@@ -48,12 +51,12 @@ export class StoreVisitService extends VisitService {
   }
 
   /** The plan's visits of one day, between two, or all. */
-  findLocalByVisitPlan(plan: VisitPlan, from?: string, to?: string): Promise<Visit[]> {
+  findLocalByVisitPlan(plan: PlanKey, from?: string, to?: string): Promise<Visit[]> {
     if (from) return this.findLocalByVisitPlanBetween(plan, from, to ?? from);
     return this.findLocalByVisitPlanBetween(plan, plan.start_date ?? '', plan.end_date ?? '');
   }
 
-  findLocalByVisitPlanBetween({ uuid }: VisitPlan, from: string, to: string): Promise<Visit[]> {
+  findLocalByVisitPlanBetween({ uuid }: PlanKey, from: string, to: string): Promise<Visit[]> {
     return this.planned([
       rule('visit_plan_uuid', '=', uuid),
       rule('calendar_event.start', '>=', `${from.slice(0, 10)} 12:00:00`),

@@ -33,4 +33,6 @@ export const visitPlans = syncableTable('visit_plans', {
 });
 
 /** A user's plan of visits for a month or a chosen range of days, with its approval and its counters. */
-export class VisitPlan extends entity(visitPlans) {}
+export class VisitPlan extends entity(visitPlans) {
+  declare owner_fullname?: string | null;
+}

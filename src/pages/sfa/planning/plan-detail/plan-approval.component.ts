@@ -1,0 +1,100 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { TranslatePipe } from '@ngx-translate/core';
+import { UtilityService } from '../../../../core/utility.service';
+import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
+import { SavedRecordsService } from '../../../../jobs/saved-records.service';
+import { liveRead } from '../../../../shared/lists/live-read';
+import { editedCopy } from '../../../../shared/pages/edited-copy';
+import { PickerService } from '../../../../shared/pickers/picker.service';
+import { DateFormatPipe } from '../../../../shared/pipes/date-format.pipe';
+import { CardComponent } from '../../../../shared/ui/card.component';
+import { FieldComponent } from '../../../../shared/ui/field.component';
+import { FieldsComponent } from '../../../../shared/ui/fields.component';
+import { singleAction } from '../../../../shared/ui/single-action';
+import { PlanDecisionService } from '../../../../shared/visits/plan-decision.service';
+import { ApproverSelectModal } from './approver-select.modal';
+
+/** Where a manager decides about a plan that waits for him; nothing for any other plan. */
+@Component({
+  selector: 'app-plan-approval',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [CardComponent, DateFormatPipe, FieldComponent, FieldsComponent, IonButton, IonTextarea, TranslatePipe],
+  template: `@if (step.value(); as step) {
+    <app-card title="visitPlanDetail.approval">
+      <app-fields>
+        <app-field label="visitPlanDetail.salesRep" [value]="plan().owner_fullname" />
+        <app-field label="visitPlanDetail.timeSubmitted" [value]="step.created_at | dateFormat: 'LL'" />
+        <app-field wide label="visitPlanDetail.approvalRemarks">
+          <ion-textarea
+            [rows]="2"
+            [autoGrow]="true"
+            [value]="remarks.record().comment"
+            (ionInput)="remarks.change('comment', $event.detail.value ?? '')"
+          />
+        </app-field>
+      </app-fields>
+      <div class="buttons">
+        <ion-button fill="outline" color="danger" [disabled]="decision.running()" (click)="decision.start('reject')">
+          {{ 'visitPlanDetail.reject' | translate }}
+        </ion-button>
+        <ion-button fill="outline" [disabled]="decision.running()" (click)="decision.start('forward')">
+          {{ 'visitPlanDetail.forward' | translate }}
+        </ion-button>
+        <ion-button color="success" [disabled]="decision.running()" (click)="decision.start('approve')">
+          {{ 'visitPlanDetail.approve' | translate }}
+        </ion-button>
+      </div>
+    </app-card>
+  }`,
+  styles: `
+    .buttons {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: flex-end;
+      gap: 8px;
+      margin-top: 12px;
+    }
+  `,
+})
+export class PlanApprovalComponent {
+  private readonly decisions = inject(PlanDecisionService);
+  private readonly pickers = inject(PickerService);
+  private readonly sending = inject(SavedRecordsService);
+  private readonly utility = inject(UtilityService);
+
+  readonly plan = input.required<VisitPlan>();
+
+  protected readonly step = liveRead({
+    read: async () => {
+      const plan = this.plan();
+      return plan.approval_status_id === VisitPlanStatus.IN_APPROVAL ? this.decisions.pendingStep(plan) : null;
+    },
+    tables: ['approvals'],
+  });
+  private readonly stored = computed(() => this.step.value()?.comment ?? '');
+  protected readonly remarks = editedCopy({
+    values: () => ({ comment: this.stored() }),
+    save: () => undefined,
+  });
+
+  protected readonly decision = singleAction((answer: 'approve' | 'reject' | 'forward') => this.decide(answer), 'plan');
+
+  private async decide(answer: 'approve' | 'reject' | 'forward'): Promise<void> {
+    const plan = this.plan();
+    const { comment } = this.remarks.record();
+    const to = answer === 'forward' ? await this.pickers.open(ApproverSelectModal) : undefined;
+    if (answer === 'forward' && !to) return;
+    const isDecided = to
+      ? await this.decisions.forward(plan, to, comment)
+      : await this.decisions[answer as 'approve' | 'reject'](plan, comment);
+    this.remarks.cancel();
+    await this.step.reload();
+    if (isDecided) await this.sending.send({ table: 'visit_plans', uuid: plan.uuid }, 'at once');
+    else {
+      const parameters = { visitPlan: plan.name };
+      this.utility.presentI18nToast({ key: 'visitPlanDetail.message.approvalDataNotUpdated', parameters });
+    }
+  }
+}
