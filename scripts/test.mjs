@@ -29,6 +29,11 @@ const steps = {
     },
   },
   build: { run: ['scripts/build.mjs', '--output-path', `${folder}/app`] },
+  // As for a company. It waits, since the journeys need the other build soon.
+  company: {
+    needs: ['build'],
+    run: ['scripts/build.mjs', '--settings', 'settings.example.json', '--output-path', `${folder}/company`],
+  },
   browser: { run: ['--import', 'tsx', 'scripts/provide-chromium.ts'] },
   journeys: {
     needs: ['build', 'browser'],

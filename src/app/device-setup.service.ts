@@ -13,9 +13,16 @@ export class DeviceSetupService {
   private readonly statusBar = inject(StatusBar);
 
   async run(): Promise<void> {
+    // The keyboard takes its room from the page.
+    window.addEventListener('resize', keepFieldInSight);
     const answers = await Promise.allSettled([this.statusBar.style(MAIN_COLOUR), this.permissions.requestStorage()]);
     for (const answer of answers) {
       if (answer.status === 'rejected') void this.logger.warn('The device setup failed.', { error: answer.reason });
     }
   }
+}
+
+function keepFieldInSight(): void {
+  const field = document.activeElement;
+  if (field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'nearest' });
 }

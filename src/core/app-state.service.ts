@@ -91,7 +91,7 @@ export class AppStateService extends StateStore<AppState> {
   /** Without a version the edition would be unknown and no screen could open: then the last known one holds. */
   private async readVersion(): Promise<string> {
     try {
-      const version = await inTime(this.app.version());
+      const version = await inTime(this.app.version(environment.appVersion));
       if (!version) throw new Error('The version is empty.');
       void this.store.set(VERSION_KEY, version).catch((error) => this.warn('The version was not kept.', error));
       return version;

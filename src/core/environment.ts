@@ -3,9 +3,8 @@ import { version as appVersion } from '../../package.json';
 const origin = globalThis.location?.origin ?? 'http://localhost';
 const backend = (name: string) => `${origin}/backends/${name}`;
 
-/** What a build fixes: addresses of the back ends, formats and switches. Nothing writes it. */
-export const environment = {
-  production: false,
+/** What serves where a build has no settings of its own: the local back ends. */
+const local = {
   environment: 'qa' as 'qa' | 'prod',
   /** Shown when the device cannot tell the version of the installed app. */
   appVersion,
@@ -43,3 +42,22 @@ export const environment = {
   },
   deco: { baseUrl: backend('distribution') },
 };
+
+/** The settings of a company's build stand in the page. */
+function given(): object {
+  const text = globalThis.document?.getElementById('settings')?.textContent;
+  return text ? (JSON.parse(text) as object) : {};
+}
+
+function merged<Settings extends object>(settings: Settings, others: object): Settings {
+  const entries = Object.entries(settings).map(([key, value]) => {
+    const other: unknown = Reflect.get(others, key) ?? value;
+    return [key, isGroup(value) && isGroup(other) ? merged(value, other) : other];
+  });
+  return Object.fromEntries(entries) as Settings;
+}
+
+const isGroup = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+/** What a build fixes: addresses of the back ends, formats and switches. Nothing writes it. */
+export const environment = merged(local, given());

@@ -129,7 +129,7 @@ export class LoggerService {
       console.warn('No token found, cannot remote log');
       return;
     }
-    this.version ||= await this.app.version().catch(() => '');
+    this.version ||= await this.app.version(environment.appVersion).catch(() => '');
     if (!this.version) console.warn('No version found');
     const user = await this.store.get<{ username?: string }>('authentication.user');
     const device = (this.details ??= await this.device.details());

@@ -20,7 +20,7 @@ it('takes the version from the address, keeps it for the tab, and else has the b
   const sessionStorage = memoryStorage();
   const at = async (search: string) => {
     vi.stubGlobal('window', { location: { search }, sessionStorage });
-    return createInjector().get(AppInformation).version();
+    return createInjector().get(AppInformation).version('4.2.0');
   };
   expect(await at('')).toBe(buildVersion);
   expect(await at('?version=')).toBe(buildVersion);

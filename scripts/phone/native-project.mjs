@@ -1,0 +1,80 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { COLOUR, drawImages } from './images.mjs';
+
+/** What the services of the device ask the user for, and why. */
+const REASONS = {
+  NSCameraUsageDescription: 'To take photos of stores, buildings and visits.',
+  NSPhotoLibraryUsageDescription: 'To add photos to surveys, visits and paint specifications.',
+  NSPhotoLibraryAddUsageDescription: 'To keep the photos that you take here among your own.',
+  NSLocationWhenInUseUsageDescription: 'To show stores near you, and where a visit took place.',
+};
+
+const PERMISSIONS = [
+  ['ACCESS_COARSE_LOCATION'],
+  ['ACCESS_FINE_LOCATION'],
+  ['ACCESS_NETWORK_STATE'],
+  ['CAMERA'],
+  ['READ_MEDIA_IMAGES'],
+  ['READ_EXTERNAL_STORAGE', 32],
+  ['WRITE_EXTERNAL_STORAGE', 29],
+];
+
+/** Gives a fresh native project the app's version, permissions and pictures. */
+export async function nativeProject(system, folder, { appVersion }) {
+  const change = (file, changes) => changeFile(join(folder, system, file), changes);
+  if (system === 'android') {
+    change('app/build.gradle', [
+      ['versionName "1.0"', `versionName "${appVersion}"`],
+      ['versionCode 1', `versionCode ${buildNumber(appVersion)}`],
+    ]);
+    change('app/src/main/AndroidManifest.xml', [
+      // A copy elsewhere would hold the login and the records.
+      ['android:allowBackup="true"', 'android:allowBackup="false"'],
+      ['android:launchMode=', 'android:windowSoftInputMode="adjustResize"\n            android:launchMode='],
+      ['</manifest>', `${PERMISSIONS.map(permission).join('')}${HANDED_OVER}</manifest>`],
+    ]);
+    change('app/src/main/res/values/ic_launcher_background.xml', [['#FFFFFF', COLOUR]]);
+  } else {
+    const reasons = Object.entries(REASONS).map(([key, text]) => `\t<key>${key}</key>\n\t<string>${text}</string>\n`);
+    const schemes =
+      '\t<key>LSApplicationQueriesSchemes</key>\n\t<array><string>maps</string><string>tel</string></array>\n';
+    change('App/App/Info.plist', [['</dict>\n</plist>', `${reasons.join('')}${schemes}</dict>\n</plist>`]]);
+    change('App/App.xcodeproj/project.pbxproj', [
+      // Only digits and points may stand here: the app takes the rest from its settings.
+      ['MARKETING_VERSION = 1.0', `MARKETING_VERSION = ${digits(appVersion)}`],
+      ['CURRENT_PROJECT_VERSION = 1', `CURRENT_PROJECT_VERSION = ${buildNumber(appVersion)}`],
+    ]);
+  }
+  await drawImages(join(folder, system));
+}
+
+const permission = ([name, until]) =>
+  `    <uses-permission android:name="android.permission.${name}"${until ? ` android:maxSdkVersion="${until}"` : ''} />\n`;
+
+/** The apps that this one hands numbers, places and mails to. */
+const HANDED_OVER = `    <queries>
+${['geo', 'tel', 'mailto', 'https']
+  .map(
+    (scheme) =>
+      `        <intent><action android:name="android.intent.action.VIEW" /><data android:scheme="${scheme}" /></intent>\n`,
+  )
+  .join('')}    </queries>
+`;
+
+const digits = (version) => version.replace(/[^\d.]/g, '');
+
+/** Grows with the version, as the stores want it: 4.2.0 is 40200. */
+const buildNumber = (version) => {
+  const [major, minor = 0, patch = 0] = digits(version).split('.').map(Number);
+  return (major * 100 + minor) * 100 + patch;
+};
+
+function changeFile(file, changes) {
+  let text = readFileSync(file, 'utf8');
+  for (const [from, to] of changes) {
+    if (!text.includes(from)) throw new Error(`${file} has no "${from}"`);
+    text = text.replaceAll(from, () => to);
+  }
+  writeFileSync(file, text);
+}
