@@ -5,6 +5,7 @@ const backend = (name: string) => `${origin}/backends/${name}`;
 
 /** What serves where a build has no settings of its own: the local back ends. */
 const local = {
+  production: false,
   environment: 'qa' as 'qa' | 'prod',
   /** Shown when the device cannot tell the version of the installed app. */
   appVersion,
