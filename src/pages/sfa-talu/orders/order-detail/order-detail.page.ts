@@ -89,6 +89,7 @@ export class OrderDetailPage {
     const products = await this.pickers.open(AddProductsModal, {
       accountId: order.account_id,
       pricelistId: order.pricelist_id,
+      distributorId: order.distributor_id,
       // One that comes in several colours can be added again in another.
       selectedProducts: this.opened
         .lines()

@@ -18,6 +18,7 @@ import { FieldsComponent } from '../../../../shared/ui/fields.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 import { SelectShipToModal } from '../addresses/select-ship-to.modal';
 import { SelectDistributorComponent } from '../distributors/select-distributor.component';
+import { OrderPromoComponent } from '../promotion/order-promo.component';
 import { ACCOUNT_FACTS, SAP_FACTS, STATE_FACTS } from './header-facts';
 import type { OpenOrder, ShownOrder } from './open-order';
 
@@ -33,6 +34,7 @@ import type { OpenOrder, ShownOrder } from './open-order';
     HasPermissionDirective,
     IonIcon,
     NgTemplateOutlet,
+    OrderPromoComponent,
     SelectDistributorComponent,
     TranslatePipe,
   ],

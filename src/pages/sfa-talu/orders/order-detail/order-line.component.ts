@@ -13,6 +13,7 @@ import { MoneyPipe } from '../../../../shared/pipes/money.pipe';
 import { ProductExternalIdComponent } from '../../../../shared/products/product-external-id.component';
 import { ProductNameComponent } from '../../../../shared/products/product-name.component';
 import { StockQuantityComponent } from '../distributors/stock-quantity.component';
+import { LinePromoComponent, type OrderPromo } from '../promotion/line-promo.component';
 import { DiscountStepperComponent } from './discount-stepper.component';
 import type { ShownLine } from './open-order';
 
@@ -23,6 +24,7 @@ import type { ShownLine } from './open-order';
   imports: [
     DiscountStepperComponent,
     IonIcon,
+    LinePromoComponent,
     MoneyPipe,
     ProductExternalIdComponent,
     ProductNameComponent,
@@ -40,6 +42,7 @@ export class OrderLineComponent {
   readonly line = input.required<ShownLine>();
   readonly faults = input.required<LineFaults>();
   readonly stock = input.required<Stock>();
+  readonly promo = input<OrderPromo>();
   /** The order is open, and nothing of it travels just now. */
   readonly editable = input(false, { transform: booleanAttribute });
   readonly changed = output<Partial<DirectOrderProduct>>();

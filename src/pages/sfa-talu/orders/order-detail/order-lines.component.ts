@@ -1,12 +1,16 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import type { DirectOrderProduct } from '../../../../database/entities/orders/direct-order-product';
+import { promoProgress } from '../../../../services/orders/promo-progress';
+import { PROMO_TABLES, StackProgressBarService } from '../../../../services/orders/stack-progress-bar.service';
 import { drawnInBatches } from '../../../../shared/lists/drawn-in-batches';
+import { liveRead } from '../../../../shared/lists/live-read';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { CardComponent } from '../../../../shared/ui/card.component';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import { ListStateComponent } from '../../../../shared/ui/list-state.component';
 import { SelectColorModal } from '../colors/select-color.modal';
 import { distributorStock } from '../distributors/distributor-stock';
+import type { OrderPromo } from '../promotion/line-promo.component';
 import { OrderLineComponent } from './order-line.component';
 import type { OpenOrder, ShownLine } from './open-order';
 
@@ -24,6 +28,7 @@ import type { OpenOrder, ShownLine } from './open-order';
               [line]="line"
               [faults]="order.faults()"
               [stock]="stock()"
+              [promo]="promo.value()"
               [editable]="order.canChange()"
               (changed)="change(line, $event)"
               (removed)="remove(line)"
@@ -39,10 +44,21 @@ import type { OpenOrder, ShownLine } from './open-order';
 export class OrderLinesComponent {
   private readonly confirm = inject(ConfirmService);
   private readonly pickers = inject(PickerService);
+  private readonly promos = inject(StackProgressBarService);
 
   readonly order = input.required<OpenOrder>();
 
   protected readonly stock = distributorStock(() => this.order().order()?.distributor_id);
+  private readonly campaignId = computed(() => this.order().order()?.campaign_id);
+  protected readonly promo = liveRead<OrderPromo | undefined>({
+    read: async () => {
+      const campaignId = this.campaignId();
+      if (!campaignId) return undefined;
+      const promo = await this.promos.readPromo(campaignId);
+      return { promo, progress: promoProgress(promo, await this.promos.linesSharing(this.order().uuid())) };
+    },
+    tables: PROMO_TABLES,
+  });
   protected readonly drawn = drawnInBatches(() => this.order().lines());
 
   protected change({ uuid }: ShownLine, values: Partial<DirectOrderProduct>): void {

@@ -1,7 +1,5 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { informationCircleOutline } from 'ionicons/icons';
 import { UtilityService } from '../../../../core/utility.service';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
 import { CampaignService } from '../../../../services/campaigns/campaign.service';
@@ -14,52 +12,28 @@ import { FieldComponent } from '../../../../shared/ui/field.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 import { PromoDetailsModal } from './promo-details.modal';
 
-/** The field with the promotion of an order: chosen while the order is open, and a way to its details. */
+/** The fields with the promotion of an order, which can change while the order is open, and the way to its details. */
 @Component({
   selector: 'app-order-promo',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FieldComponent, IonIcon, TranslatePipe],
-  template: `<app-field label="orderDetail.salesPromo.label" [value]="name()">
-    <span class="promo">
+  imports: [FieldComponent, TranslatePipe],
+  template: `<app-field label="orderDetail.salesPromo.label" [value]="name() || ('common.na' | translate)">
       @if (editable()) {
         <button type="button" [class.none]="!name()" [disabled]="choosing.running()" (click)="choosing.start()">
           {{ name() || ('common.na' | translate) }}
         </button>
-      } @else {
-        <span [class.none]="!name()">{{ name() || ('common.na' | translate) }}</span>
       }
-      @if (name()) {
-        <button
-          type="button"
-          class="link"
-          [attr.aria-label]="'orderDetail.salesPromo.infoPopUp.label' | translate"
-          (click)="showDetails()"
-        >
-          <ion-icon [icon]="detailsIcon" aria-hidden="true" />
+    </app-field>
+    @if (name()) {
+      <app-field label="orderDetail.salesPromo.infoPopUp.label">
+        <button type="button" class="link" (click)="showDetails()">
+          {{ 'orderDetail.salesPromo.showDetails' | translate }}
         </button>
-      }
-    </span>
-  </app-field>`,
+      </app-field>
+    }`,
   styles: `
     :host {
-      display: block;
-      min-width: 0;
-    }
-    .promo {
-      display: flex;
-      align-items: center;
-      gap: 4px;
-    }
-    .promo > :first-child {
-      flex: 1;
-      min-width: 0;
-    }
-    .link {
-      display: grid;
-      flex: none;
-      place-items: center;
-      width: 44px;
-      font-size: 1.5rem;
+      display: contents;
     }
     .none {
       color: var(--bad) !important;
@@ -76,7 +50,6 @@ export class OrderPromoComponent {
   readonly order = input.required<Pick<DirectOrder, 'uuid' | 'account_id' | 'campaign_id'>>();
   readonly editable = input(false, { transform: booleanAttribute });
 
-  protected readonly detailsIcon = informationCircleOutline;
   private readonly campaignId = computed(() => this.order().campaign_id);
   private readonly campaign = liveRead({
     read: async () => {

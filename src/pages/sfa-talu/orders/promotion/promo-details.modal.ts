@@ -17,6 +17,7 @@ import { OrderChangesService } from '../../../../shared/orders/order-changes.ser
 import { UnsavedInputService, type OpenForm } from '../../../../shared/pages/unsaved-input.service';
 import { guardOwnModal } from '../../../../shared/pickers/guarded-modal';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
+import { CardComponent } from '../../../../shared/ui/card.component';
 import { ListStateComponent } from '../../../../shared/ui/list-state.component';
 import { ModalFrameComponent } from '../../../../shared/ui/modal-frame.component';
 import { SegmentsComponent } from '../../../../shared/ui/segments.component';
@@ -46,6 +47,7 @@ const TABS: { value: PromoKind; label: string }[] = [
   selector: 'app-sales-promo-info',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    CardComponent,
     HasPermissionDirective,
     IonButton,
     ListStateComponent,
@@ -70,11 +72,12 @@ const TABS: { value: PromoKind; label: string }[] = [
         </div>
       }
       @if (order && start) {
-        <h2>{{ order.campaign_name }}</h2>
-        <app-select-distributor
-          *hasPermission="[permissions.SHOW_DISTRIBUTOR_ON_ORDER_DETAIL_HEADER_PELLIX_SFA_APP]"
-          [order]="order"
-        />
+        <app-card [title]="order.campaign_name ?? ''">
+          <app-select-distributor
+            *hasPermission="[permissions.SHOW_DISTRIBUTOR_ON_ORDER_DETAIL_HEADER_PELLIX_SFA_APP]"
+            [order]="order"
+          />
+        </app-card>
         @for (kind of TABS; track kind.value) {
           <app-promo-products
             [hidden]="tab() !== kind.value"
@@ -108,13 +111,8 @@ const TABS: { value: PromoKind; label: string }[] = [
     app-segments {
       margin: 0;
     }
-    h2 {
-      margin: 0 0 8px;
-      font-size: 1.0625rem;
-      font-weight: 650;
-    }
     app-select-distributor {
-      margin-bottom: 16px;
+      padding-bottom: 8px;
     }
     [hidden] {
       display: none;
