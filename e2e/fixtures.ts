@@ -12,16 +12,17 @@ interface Journey {
   allowedErrors: RegExp | undefined;
   /**
    * Opens the browser on this journey's profile. The app's files outlive it, so a journey restarts the device with
-   * `await context.close()` and another call.
+   * `await context.close()` and another call. A journey with several devices names the one of a user; without a name it
+   * is the last one.
    */
-  openBrowser: () => Promise<BrowserContext>;
+  openBrowser: (username?: string) => Promise<BrowserContext>;
   /**
    * The same for a user who has logged in and synchronised before. The first journey that asks for him makes the
    * device, all others get a copy: most of a journey's time would go into the first synchronisation. Who has to begin
    * his working day before anything else has done so, unless the journey wants the `morning`.
    */
   openDevice: (username: string, time?: 'morning') => Promise<BrowserContext>;
-  /** The folder of this journey's browser. */
+  /** The folder of this journey's browsers. */
   profile: string;
 }
 
@@ -93,8 +94,8 @@ export const test = base.extend<Journey>({
           await context.close();
         });
       }
-      await cp(device, profile, { recursive: true });
-      const context = await openBrowser();
+      await cp(device, join(profile, username), { recursive: true });
+      const context = await openBrowser(username);
       await context.pages()[0].goto(start);
       return context;
     });
@@ -104,8 +105,10 @@ export const test = base.extend<Journey>({
     const errors: string[] = [];
     const note = (text: string) => allowedErrors?.test(text) || errors.push(text);
     const opened: BrowserContext[] = [];
-    await use(async () => {
-      const context = await playwright.chromium.launchPersistentContext(profile);
+    let folder = profile;
+    await use(async (username) => {
+      if (username) folder = join(profile, username);
+      const context = await playwright.chromium.launchPersistentContext(folder);
       opened.push(context);
       await usePhoneFont(context);
       context.on(

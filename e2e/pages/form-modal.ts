@@ -2,7 +2,7 @@ import { expect, type Locator, type Page } from '@playwright/test';
 
 /** A modal with a form, such as `page-new-case`. */
 export class FormModal {
-  private readonly sheet: Locator;
+  readonly sheet: Locator;
 
   constructor(
     private readonly page: Page,

@@ -58,7 +58,7 @@ export class CalendarEventService extends BaseRemoteModelService<CalendarEvent> 
   async countTotalDaysPlanned(visitPlanUuid: string): Promise<number> {
     const rows = await this.databaseService.rows({
       sql:
-        'SELECT event.start FROM calendar_events AS event JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
+        'SELECT DISTINCT event.start FROM calendar_events AS event JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
         'LEFT JOIN accounts AS account ON account.id = visit.account_id WHERE visit.visit_plan_uuid = ? ' +
         'AND visit.deleted_at IS NULL AND account.deleted_at IS NULL AND event.start IS NOT NULL',
       values: [visitPlanUuid],

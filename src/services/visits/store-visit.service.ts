@@ -86,18 +86,6 @@ export class StoreVisitService extends VisitService {
     return this.planned(rules, [ACCOUNT_HOLDER]);
   }
 
-  /** The visit of the account that ends last, whether it took place or is still to come. */
-  async findLastPlannedByAccount(accountId: number): Promise<Visit | null> {
-    const { COMPLETED, PLANNED, IN_PROGRESS } = VisitStatus;
-    const rules = [
-      rule('deleted_at', '=', null),
-      rule('account_id', '=', accountId),
-      rule('status_id', 'in', [COMPLETED, PLANNED, IN_PROGRESS]),
-    ];
-    const orderBy = { sort: 'calendar_event.end', order: 'DESC' } as const;
-    return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }, [EVENT]))[0] ?? null;
-  }
-
   /** The visits that took place at the account within a year, newest first. Joined with their time. */
   recentOf(accountId: number): WhereQuery {
     const yearAgo = dayjs.utc(DateTimeHelper.utcSqlDateTimeString()).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss');

@@ -13,7 +13,6 @@ import type { RemoteRow } from '../../sync/remote-api.service';
 import { confirmSent, type PushResult } from '../../sync/row-push';
 import { storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
-import { AssortmentPlanService } from '../accounts/assortment-plan.service';
 import { StoreCalendarEventService } from './store-calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
@@ -63,7 +62,6 @@ const MARKERS = ['uuid', 'synced_at', 'updated_at'];
 @Injectable({ providedIn: 'root' })
 export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   private readonly accountService = inject(AccountService);
-  private readonly assortmentPlanService = inject(AssortmentPlanService);
   private readonly attendeeService = inject(VisitAttendeeService);
   private readonly eventService = inject(StoreCalendarEventService);
   private readonly storeVisitService = inject(StoreVisitService);
@@ -139,21 +137,6 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
       values: [JSON.stringify(plans)],
     });
     return new Map(rows as [string, number][]);
-  }
-
-  countNumberOfVisitsInPlanByAccount(of: { visitPlanUuid: string; accountId: number }): Promise<number> {
-    return this.number(`SELECT count(*) ${VISITS_OF_PLAN} AND visit.account_id = ?`, [of.visitPlanUuid, of.accountId]);
-  }
-
-  /** What should be sold to the account in the plan's month. */
-  async getAccountSalesPlanByVisitPlan(of: { visitPlanUuid: string; accountId: number }): Promise<number> {
-    const plan = await this.findOneLocalP({ uuid: of.visitPlanUuid });
-    if (!plan?.month) return 0;
-    return this.number(
-      'SELECT ifnull(sum(total_value), 0) FROM assortment_plans ' +
-        'WHERE month = ? AND year = ? AND account_id = ? AND deleted_at IS NULL',
-      [this.assortmentPlanService.getMonthId(plan.month - 1), plan.year, of.accountId],
-    );
   }
 
   /** Counts what the plan holds and keeps it on the plan, which then has to be sent. */

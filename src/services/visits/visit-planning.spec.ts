@@ -186,20 +186,7 @@ describe('a plan', () => {
     expect(await plans.unsentUuids()).toEqual(['p']);
     const ofCreator = { ...saved, owner_id: null, created_by_id: ME } as unknown as typeof saved;
     expect(await plans.countNumberOfEngagementVisitsByPlan(ofCreator)).toBe(3);
-    expect(await plans.countNumberOfVisitsInPlanByAccount({ visitPlanUuid: 'p', accountId: 2 })).toBe(1);
-  });
-
-  it('knows what should be sold in its month', async () => {
-    const december = { account_id: 5, month: 3500012, year: 2024, total_value: 10 };
-    await keepHere(app, 'assortment_plans', [
-      { ...december, id: 1 },
-      { ...december, id: 2, total_value: 2.5 },
-      { ...december, id: 3, deleted_at: GONE },
-      { ...december, id: 4, month: 3500001 },
-    ]);
-    const sales = (visitPlanUuid: string) =>
-      app.get(VisitPlanService).getAccountSalesPlanByVisitPlan({ visitPlanUuid, accountId: 5 });
-    expect([await sales('p'), await sales('unknown')]).toEqual([12.5, 0]);
+    expect(await plans.countVisits(['p', 'unknown'])).toEqual(new Map([['p', 6]]));
   });
 
   it('is sent without its status, and takes that of the back end', async () => {

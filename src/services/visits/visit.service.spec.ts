@@ -12,7 +12,7 @@ import { StoreVisitService } from './store-visit.service';
 import { LIVE_EVENT } from './visit-joins';
 import { VisitService } from './visit.service';
 
-const { PLANNED, IN_PROGRESS, COMPLETED, CANCELED, REJECTED, DRAFT } = VisitStatus;
+const { PLANNED, IN_PROGRESS, COMPLETED, CANCELED, DRAFT } = VisitStatus;
 const ME = 1004;
 const GONE = '2024-05-02 00:00:00';
 
@@ -220,20 +220,14 @@ describe('the visits of plans', () => {
     expect(names(await app.get(StoreVisitService).findLocalByDate('2024-05-06'))).toEqual(['due']);
   });
 
-  it('tell of an account when it was visited and will be', async () => {
+  it('tell how often an account was visited within a year', async () => {
     vi.spyOn(clock, 'now').mockReturnValue(Date.UTC(2025, 4, 6));
     const done = { account_id: 5, status_id: COMPLETED };
     await visits({
       recent: { ...done, start: '2024-05-07 00:00:00' },
       old: { ...done, start: '2024-05-05 00:00:00' },
       ahead: { account_id: 5, start: '2025-06-01 00:00:00' },
-      ...Object.fromEntries(
-        [CANCELED, REJECTED, DRAFT].map((status_id) => [status_id, { account_id: 5, status_id, start: '2025-07-01 00:00:00' }]), // prettier-ignore
-      ),
     });
-    const service = app.get(StoreVisitService);
-    expect(await service.countLatestByAccount(5)).toBe(1);
-    expect(await service.findLastPlannedByAccount(5)).toMatchObject({ uuid: 'ahead' });
-    expect(await service.findLastPlannedByAccount(6)).toBeNull();
+    expect(await app.get(StoreVisitService).countLatestByAccount(5)).toBe(1);
   });
 });

@@ -12,13 +12,14 @@ it.each([
 ])('on %s the plan opens on %s', (today, day) => expect(firstDay(JULY, today)).toBe(day));
 
 it.each([
-  { today: '2026-06-10', day: '2026-07-01', from: '07-01', to: '07-04', back: false, forward: true },
-  { today: '2026-06-10', day: '2026-07-29', from: '07-26', to: '07-30', back: true, forward: false },
-  { today: '2026-07-15', day: '2026-07-15', from: '07-15', to: '07-18', back: false, forward: true },
-  { today: '2026-07-15', day: '2026-07-20', from: '07-19', to: '07-25', back: true, forward: true },
-  { today: '2026-08-10', day: '2026-07-01', from: undefined, to: undefined, back: false, forward: true },
-])('on $today the week of $day can be planned from $from to $to', ({ today, day, from, to, ...arrows }) => {
-  const { days, disabled, ...rest } = planWeek(JULY, day, today);
+  { earliest: '2026-06-10', day: '2026-07-01', from: '07-01', to: '07-04', back: false, forward: true },
+  { earliest: '2026-06-10', day: '2026-07-29', from: '07-26', to: '07-30', back: true, forward: false },
+  { earliest: '2026-07-15', day: '2026-07-15', from: '07-15', to: '07-18', back: false, forward: true },
+  { earliest: '2026-07-15', day: '2026-07-20', from: '07-19', to: '07-25', back: true, forward: true },
+  { earliest: '2026-08-10', day: '2026-07-01', from: undefined, to: undefined, back: false, forward: true },
+  { earliest: '', day: '2026-07-06', from: '07-05', to: '07-11', back: true, forward: true },
+])('from $earliest on the week of $day is open from $from to $to', ({ earliest, day, from, to, ...arrows }) => {
+  const { days, disabled, ...rest } = planWeek(JULY, day, earliest);
   const open = days.filter((date) => !disabled.includes(date)).map((date) => date.slice(5));
   expect([open[0], open.at(-1), rest]).toEqual([from, to, arrows]);
 });
@@ -30,6 +31,6 @@ it.each<[string, 1 | -1, string, typeof JULY?, string?]>([
   ['2026-08-24', 1, '2026-08-30', { start_date: '2026-08-01', end_date: '2026-08-30' }],
   ['2026-07-08', -1, '2026-07-01'],
   ['2026-07-20', -1, '2026-07-15', JULY, '2026-07-15'],
-])('from %s by %i week leads to %s', (day, by, to, plan = JULY, today = '2026-06-10') =>
-  expect(dayInWeek(plan, day, by, today)).toBe(to),
+])('from %s by %i week leads to %s', (day, by, to, plan = JULY, earliest = '2026-06-10') =>
+  expect(dayInWeek(plan, day, by, earliest)).toBe(to),
 );

@@ -71,7 +71,7 @@ const RECALL = 'visitPlanDetail.message.dialog.recallApproval';
           <app-action
             label="visitPlanningTalu.recall"
             [icon]="icons.arrowUndoOutline"
-            [disabled]="recall.running()"
+            [disabled]="recall.running() || !!plan().recall_approval"
             (tapped)="recall.start()"
           />
         </app-action-bar>
@@ -104,7 +104,7 @@ export class PlanFooterComponent {
   /** The day that accounts are added to. */
   readonly day = input.required<string>();
   readonly isDraft = input(false, { transform: booleanAttribute });
-  /** Nobody plans into the past. */
+  /** The day can no longer be planned. */
   readonly isOver = input(false, { transform: booleanAttribute });
 
   protected readonly IN_APPROVAL = IN_APPROVAL;

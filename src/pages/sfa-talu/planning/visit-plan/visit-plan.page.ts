@@ -74,7 +74,13 @@ import { PlanVisitsComponent } from './plan-visits.component';
       />
     }
     @if (plan.value(); as plan) {
-      <app-plan-footer slot="footer" [plan]="plan" [day]="day()!" [isDraft]="isDraft()" [isOver]="day()! < today()" />
+      <app-plan-footer
+        slot="footer"
+        [plan]="plan"
+        [day]="day()!"
+        [isDraft]="isDraft()"
+        [isOver]="day()! < earliest()"
+      />
     }
   </app-page>`,
   styles: `
@@ -96,7 +102,7 @@ export class VisitPlanPage {
   readonly uuid = input.required<string>();
 
   protected readonly icon = swapVerticalOutline;
-  protected readonly today = currentDay();
+  private readonly today = currentDay();
   protected readonly plan = liveRead({
     read: () => this.plans.findOneLocalP({ uuid: this.uuid(), deleted_at: null }),
     uuids: () => [this.uuid()],
@@ -112,6 +118,8 @@ export class VisitPlanPage {
   protected readonly isDraft = computed(
     () => (this.plan.value()?.approval_status_id ?? VisitPlanStatus.DRAFT) === VisitPlanStatus.DRAFT,
   );
+  /** Nobody plans into the past, but what was planned can be looked up. */
+  protected readonly earliest = computed(() => (this.isDraft() ? this.today() : ''));
   protected readonly isReordering = signal(false);
 
   private readonly period = computed(
@@ -126,9 +134,9 @@ export class VisitPlanPage {
     source: this.period,
     computation: (period) => period && firstDay(period, untracked(this.today)),
   });
-  protected readonly week = computed(() => planWeek(this.period()!, this.day()!, this.today()));
+  protected readonly week = computed(() => planWeek(this.period()!, this.day()!, this.earliest()));
 
   protected changeWeek(by: 1 | -1): void {
-    this.day.update((day) => dayInWeek(this.period()!, day!, by, this.today()));
+    this.day.update((day) => dayInWeek(this.period()!, day!, by, this.earliest()));
   }
 }
