@@ -17,6 +17,7 @@ import { selectMany } from '../../../../shared/lists/selection';
 import { ListModalComponent } from '../../../../shared/pickers/list-modal.component';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 import { CustomDateTimeFormatPipe } from '../../../../shared/pipes/custom-date-time-format.pipe';
+import { MoneyPipe } from '../../../../shared/pipes/money.pipe';
 import { FactComponent } from '../../../../shared/ui/fact.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { lastDayBefore, targetBoxes, visitWarning, type Urgency } from './visit-needs';
@@ -49,6 +50,7 @@ const URGENCIES = [undefined, 'wait', 'bad'] as const;
     IonButton,
     IonIcon,
     ListModalComponent,
+    MoneyPipe,
     RowComponent,
     RowDirective,
     TranslatePipe,

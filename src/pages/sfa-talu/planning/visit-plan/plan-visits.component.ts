@@ -35,6 +35,7 @@ type PlannedVisit = Visit & {
   account_ocf_account_type_3_id?: number | null;
   account_holder_fullname?: string | null;
   address_address?: string | null;
+  calendar_event_is_all_day_event?: number | null;
   people: VisitPerson[];
 };
 
