@@ -1,7 +1,8 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { clock } from '../../core/clock';
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
 import { colorPrompt, faultsOf, priceOfNewLine, type CheckedLine } from './order-lines';
-import { getIconNameAndI18nKey } from './order-status';
+import { getIconNameAndI18nKey, isCancellable } from './order-status';
 
 const { NET_PRICE, PERCENTAGE_DISCOUNT, SCALE_DISCOUNT } = PricingRuleType;
 const rule = (pricing_rule_type_id: PricingRuleType, value: number) => ({ pricing_rule_type_id, value });
@@ -75,4 +76,14 @@ it.each([
     iconName,
     approvalStatusI18nKey: `stdlistitems.selectionDirectOrderStatus.${text}`,
   });
+});
+
+it('can be cancelled for a day after its submission, and once', () => {
+  const now = vi.spyOn(clock, 'now');
+  const after = (hours: number, changes: object = {}) => {
+    now.mockReturnValue(Date.UTC(2024, 4, 1, 10 + hours));
+    const order = { approval_status_id: 590003, submitted_at: '2024-05-01 10:00:00', request_cancellation: 0, sent_cancellation_at: null }; // prettier-ignore
+    return isCancellable({ ...order, ...changes });
+  };
+  expect([after(24), after(25), after(1, { request_cancellation: 1 }), after(1, { approval_status_id: 590002 })]).toEqual([true, false, false, false]); // prettier-ignore
 });

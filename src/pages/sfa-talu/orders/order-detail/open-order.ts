@@ -125,8 +125,7 @@ export class OpenOrder {
 
   /** Stores what stands in a field that somebody types into, and waits until all is written. */
   async settle(): Promise<void> {
-    const field = this.document.activeElement;
-    if (field instanceof HTMLElement && field.matches('input, textarea')) field.blur();
+    this.document.querySelector<HTMLElement>(':is(input, textarea):focus')?.blur();
     await this.lastWrite;
   }
 

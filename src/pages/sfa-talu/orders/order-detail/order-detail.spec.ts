@@ -1,0 +1,124 @@
+import { DOCUMENT, runInInjectionContext, type Injector } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../../../dev-server/backend';
+import { Device } from '../../../../../testing/device';
+import { keepHere, localTable } from '../../../../../testing/local-rows';
+import { record } from '../../../../../testing/records';
+import { UtilityService } from '../../../../core/utility.service';
+import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
+import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
+import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
+import { ConfirmService } from '../../../../shared/ui/confirm.service';
+import { JobQueueStateService } from '../../../../sync/queue/job-queue-state.service';
+import { JobQueueService } from '../../../../sync/queue/job-queue.service';
+import { OpenOrder } from './open-order';
+import { OrderSteps } from './order-steps';
+
+const JOB = 'single_sync_direct_orders';
+const confirm = { ask: vi.fn(), askFor: vi.fn(), askText: vi.fn() };
+const utility = { handleError: vi.fn(), presentI18nToast: vi.fn() };
+const goBack = vi.hoisted(() => vi.fn());
+vi.mock('../../../../shared/pages/way-back', () => ({ wayBack: () => goBack }));
+
+let backend: Backend;
+let device: Device;
+let app: Injector;
+let order: OpenOrder;
+let steps: OrderSteps;
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  backend = createBackend({ empty: true });
+  device = new Device(backend, [
+    { provide: ConfirmService, useValue: confirm },
+    { provide: DOCUMENT, useValue: { querySelector: () => null } },
+    { provide: UtilityService, useValue: utility },
+  ]);
+  app = await device.logIn('telesales.sfa');
+  await keepHere(app, 'products', [{ id: 3, pack_size: 6 }]);
+  await keepHere(app, 'addresses', [{ id: 4, address: 'Main street 1' }]);
+  await keepHere(app, 'direct_orders', [{ id: 1, uuid: 'order', approval_status_id: ApprovalStatus.OPEN, delivery_address_id: 4, price: 60 }]); // prettier-ignore
+  const line = { direct_order_uuid: 'order', direct_order_id: 1, product_id: 3, quantity: 6, price: 10 };
+  await keepHere(app, 'direct_order_products', [{ id: 1, uuid: 'line', ...line }]);
+  runInInjectionContext(app, () => {
+    order = new OpenOrder(() => 'order');
+    steps = new OrderSteps(order);
+  });
+  await vi.waitFor(() => expect([order.order()?.id, order.lines().length]).toEqual([1, 1]));
+});
+afterEach(async () => {
+  await device.end();
+});
+
+const isQueued = () => app.get(JobQueueService).isOnQueue(JOB);
+const stored = async () =>
+  (await localTable(app, 'direct_orders').findOne({ uuid: 'order' })) as unknown as DirectOrder;
+
+it('sends nothing of an order that was only looked at', async () => {
+  await order.release();
+  expect([await isQueued(), (await stored()).needsSync()]).toEqual([false, false]);
+  await order.change({ lines: [{ uuid: 'line', quantity: 12 }] });
+  await order.release();
+  expect([await isQueued(), (await stored()).price]).toEqual([true, 120]);
+});
+
+it('submits only an order that is ready, with its price', async () => {
+  await order.change({ lines: [{ uuid: 'line', quantity: 7 }] });
+  await steps.submitting.start();
+  expect([steps.isReady(), confirm.ask.mock.calls]).toEqual([false, []]);
+
+  await order.change({ lines: [{ uuid: 'line', quantity: 18 }] });
+  await steps.submitting.start();
+  expect([confirm.ask.mock.calls.length, (await stored()).request_approval]).toEqual([1, 0]);
+  confirm.ask.mockResolvedValue(true);
+  await steps.submitting.start();
+  expect(await stored()).toMatchObject({ request_approval: 1, price: 180 });
+  expect([await isQueued(), goBack.mock.calls.length]).toEqual([true, 1]);
+});
+
+it('holds an order with benefits back until the others of its contract are approved', async () => {
+  await keepHere(app, 'direct_orders', [{ id: 2, uuid: 'other', approval_status_id: ApprovalStatus.IN_APPROVAL }]);
+  const links = ['order', 'other'].map((order_uuid, id) => ({ id, order_uuid, contract_uuid: 'contract' }));
+  await keepHere(app, 'sales_promo_contract_orders', links);
+  await steps.submitting.start();
+  expect(confirm.ask).toHaveBeenCalledTimes(1);
+
+  await order.change({ lines: [{ product_id: 3, quantity: 6, is_benefit: 1, total_discount_percentage: 99 }] });
+  await steps.submitting.start();
+  expect(confirm.ask).toHaveBeenCalledTimes(1);
+  expect(utility.presentI18nToast.mock.lastCall![0].key).toContain('benefitOrder');
+  await localTable(app, 'direct_orders').save([{ uuid: 'other', approval_status_id: ApprovalStatus.APPROVED }]);
+  await steps.submitting.start();
+  expect(confirm.ask).toHaveBeenCalledTimes(2);
+});
+
+it('is locked only while its own submission travels', async () => {
+  const queue = app.get(JobQueueStateService);
+  const canChange = (jobRecord: string) => {
+    queue.setQueueState({ jobLabel: JOB, jobRecord });
+    return order.canChange();
+  };
+  expect(canChange('order')).toBe(true);
+  await order.change({ order: { request_approval: 1 } });
+  expect([canChange('order'), canChange('other')]).toEqual([false, true]);
+});
+
+it('reads the lines of an order again, and keeps what was changed here', async () => {
+  const there = { direct_order_uuid: 'order', product_id: 3 };
+  for (const uuid of ['line', 'new']) {
+    backend.data.insert('direct_order_products', record('direct_order_products', { uuid, quantity: 24, ...there }));
+  }
+  await keepHere(app, 'direct_order_products', [{ id: 8, uuid: 'gone', ...there }]);
+  await order.change({ lines: [{ product_id: 3, quantity: 30 }] });
+  await app.get(DirectOrderProductService).readLinesAgain('order');
+  await order.reload();
+  expect(order.lines().map(({ quantity }) => quantity).sort()).toEqual([24, 24, 30]); // prettier-ignore
+});
+
+it('asks for a cancellation, which leaves at once', async () => {
+  confirm.askText.mockResolvedValue('');
+  await steps.cancelling.start();
+  expect(await stored()).toMatchObject({ request_cancellation: 1, cancellation_reason: '' });
+  expect(await isQueued()).toBe(true);
+});
