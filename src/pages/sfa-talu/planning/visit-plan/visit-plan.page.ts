@@ -53,7 +53,7 @@ import { PlanVisitsComponent } from './plan-visits.component';
     @if (plan.value(); as plan) {
       <div class="about">
         <span>{{ 'visitPlanningTalu.plannedVisits' | translate }}: {{ visits.count() }}</span>
-        @if (isDraft() && visits.count() > 1) {
+        @if (isDraft()) {
           <ion-button
             size="small"
             [fill]="isReordering() ? 'solid' : 'clear'"
@@ -65,7 +65,13 @@ import { PlanVisitsComponent } from './plan-visits.component';
           </ion-button>
         }
       </div>
-      <app-plan-visits #visits [plan]="plan" [day]="day()!" [editable]="isDraft()" [reordering]="isReordering()" />
+      <app-plan-visits
+        #visits
+        [plan]="plan"
+        [day]="day()!"
+        [editable]="isDraft()"
+        [reordering]="isDraft() && isReordering()"
+      />
     } @else {
       <app-list-state
         [state]="plan.state()"
