@@ -1,0 +1,31 @@
+import { expect, test } from './fixtures';
+import { setNetwork } from './network';
+import { SideMenu } from './pages/side-menu';
+
+test.skip(({ isMobile }) => isMobile);
+
+test('the figures of a team stay on the device, with their time', async ({ openDevice, openBrowser }) => {
+  let context = await openDevice('manager.sfa');
+  let [page] = context.pages();
+  await new SideMenu(page).goTo('Visit Dashboard');
+  const dashboard = () => page.locator('app-visits-dashboard');
+  await expect(dashboard().getByRole('img', { name: /Bence Fülöp: \d+ / })).toBeVisible();
+  const team = await dashboard().locator('app-figures').innerText();
+  await dashboard().getByRole('button', { name: 'Filter' }).click();
+  await page.getByRole('radiogroup', { name: 'Users' }).getByRole('radio', { name: 'Bence Fülöp' }).click();
+  await expect(dashboard().locator('app-figures')).not.toHaveText(team, { useInnerText: true });
+  await expect(dashboard().locator('app-team-bars')).toBeHidden();
+
+  await setNetwork(page, 'offline');
+  await context.close();
+  context = await openBrowser();
+  [page] = context.pages();
+  await page.clock.setFixedTime(Date.now() + 3 * 3_600_000);
+  await page.goto('/?version=sfa');
+  await new SideMenu(page).goTo('Visit Dashboard');
+  await expect(dashboard()).toContainText('3 hours ago');
+  await expect(dashboard().locator('app-figures')).toHaveText(team, { useInnerText: true });
+  await dashboard().getByRole('button', { name: 'Refresh this data' }).click();
+  await expect(page.getByText('The figures could not be refreshed.')).toBeVisible();
+  await expect(dashboard()).toContainText('3 hours ago');
+});
