@@ -34,6 +34,7 @@ test('a working day without a network, from its first to its last mile', async (
   await accounts.getByRole('radio').first().click();
   await accounts.getByRole('button', { name: 'Select' }).click();
   const subject = `Colours ${mileage}`;
+  await expect(visit.input('Subject')).not.toHaveValue('');
   await visit.input('Subject').fill(subject);
   await visit.choose('Start time', '14:00');
   await expect(visit.sheet.locator('app-field', { hasText: 'End time' })).toContainText('15:00');
