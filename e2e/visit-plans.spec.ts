@@ -16,14 +16,6 @@ function month(ahead: number): string {
   return day.toLocaleString('en-US', { month: 'short', year: 'numeric' });
 }
 
-async function synchronise(page: Page): Promise<void> {
-  const menu = new SideMenu(page);
-  await menu.open();
-  await menu.panel.getByRole('button', { name: 'Full Sync' }).click();
-  await expect(page.getByAltText('sync-ok')).toBeHidden();
-  await expect(page.getByAltText('sync-ok')).toBeVisible({ timeout: 60_000 });
-}
-
 const visits = (page: Page) => page.locator('app-plan-visits app-row');
 
 /** The second Tuesday that the week bar reaches: the template has visits on Tuesdays. */
@@ -96,7 +88,7 @@ test('a month is planned offline, rejected, adjusted and approved', async ({
 
   const [office] = (await openDevice('manager.sfa')).pages();
   const decide = async (decision: string) => {
-    await synchronise(office);
+    await new SideMenu(office).synchronise();
     await new SideMenu(office).goTo("My Team's Visit Plans");
     await new RecordList(office).rows.filter({ hasText: planned }).filter({ hasText: 'Bence Fülöp' }).getByRole('button').click(); // prettier-ignore
     await expect(office.locator('app-approval-popup')).toContainText('All of Győr');
@@ -107,7 +99,7 @@ test('a month is planned offline, rejected, adjusted and approved', async ({
   await office.locator('app-confirm-dialog').getByRole('button', { name: 'Ok' }).click();
   await expect.poll(find, { timeout: 60_000 }).toMatchObject({ approval_status_id: REJECTED });
 
-  await synchronise(page);
+  await new SideMenu(page).synchronise();
   await new SideMenu(page).goTo('My Visit Plans');
   await mine.open(planned);
   const rejection = page.locator('app-confirm-dialog');

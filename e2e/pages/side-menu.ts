@@ -21,6 +21,14 @@ export class SideMenu {
     await expect(this.panel).toBeHidden();
   }
 
+  /** A full synchronisation, to its end. */
+  async synchronise(): Promise<void> {
+    await this.open();
+    await this.panel.getByRole('button', { name: 'Full Sync' }).click();
+    await expect(this.page.getByAltText('sync-ok')).toBeHidden();
+    await expect(this.page.getByAltText('sync-ok')).toBeVisible({ timeout: 60_000 });
+  }
+
   async logOut(): Promise<void> {
     await this.open();
     await this.panel.getByRole('button', { name: 'Logout' }).click();

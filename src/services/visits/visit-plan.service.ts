@@ -1,11 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { dayjs } from '../../core/time-zone';
-import { VisitPlan, VisitPlanStatus } from '../../database/entities/visits/visit-plan';
+import { VisitPlan } from '../../database/entities/visits/visit-plan';
 import type { Visit } from '../../database/entities/visits/visit';
 import type { ColumnValue } from '../../database/table-info';
-import { NOT_DELETED, type WhereGroup, type WhereOrderBy, type WhereRule } from '../../database/where-query';
-import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { RemoteQuery } from '../../sync/remote-query';
 import { and, changedSince, rule } from '../../sync/remote-query';
@@ -17,21 +15,8 @@ import { StoreCalendarEventService } from './store-calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
 import { countEngagementVisits } from './visit-plan-figures';
-import { OWNER } from './visit-joins';
 import { VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
-
-/** Days "YYYY-MM-DD", both included. */
-export interface PlanRange {
-  endsAfter?: string;
-  endsBefore?: string;
-}
-
-export interface PlanFilter {
-  searchQuery?: string;
-  orderBy?: { query: WhereOrderBy };
-  filterBy?: WhereGroup;
-}
 
 /** What a user did and planned, as the back end counts it. */
 export interface VisitDashboardFigures {
@@ -96,20 +81,6 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   /** Whether the plan is somebody else's. */
   async isForeign({ id, owner_id }: VisitPlan): Promise<boolean> {
     return !!id && !!owner_id && owner_id !== (await this.users.getAuthenticatedUserP())?.id;
-  }
-
-  /** The plans that end in a range, with their owners. Managers do not see drafts. */
-  async findVisitPlans({ endsAfter, endsBefore }: PlanRange, filter: PlanFilter = {}): Promise<VisitPlan[]> {
-    const { searchQuery, orderBy, filterBy } = filter;
-    const user = await this.users.getAuthenticatedUserP();
-    const isManager = user?.hasPermissions([Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP]);
-    const rules: (WhereRule | WhereGroup)[] = [NOT_DELETED];
-    if (endsAfter) rules.push({ property: 'end_date', operator: '>=', value: endsAfter.slice(0, 10) });
-    if (endsBefore) rules.push({ property: 'end_date', operator: '<=', value: endsBefore.slice(0, 10) });
-    if (searchQuery) rules.push({ property: 'name', operator: 'like', value: `%${searchQuery}%` });
-    if (filterBy) rules.push(filterBy);
-    if (isManager) rules.push({ property: 'approval_status_id', operator: '!=', value: VisitPlanStatus.DRAFT });
-    return this.findLocalWhereP({ condition: 'AND', rules, orderBy: orderBy?.query }, [OWNER]);
   }
 
   /** How many of the plan's visits count towards what the owner's accounts should get. */

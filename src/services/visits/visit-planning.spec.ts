@@ -211,24 +211,6 @@ describe('a plan', () => {
     for (const body of bodies) expect(body).not.toHaveProperty('approval_status_id');
   });
 
-  it('is found by its end, its name and what the user may see', async () => {
-    await keepHere(app, 'users', [{ id: ME, firstname: 'Ann' }]);
-    const { DRAFT, APPROVED } = VisitPlanStatus;
-    const status = { approval_status_id: APPROVED };
-    await keepHere(app, 'visit_plans', [
-      { uuid: 'week', owner_id: ME, name: 'Week 19', end_date: '2024-05-12', ...status },
-      { uuid: 'next', name: 'Week 20', end_date: '2024-05-19', ...status },
-      { uuid: 'month', name: 'May', end_date: '2024-05-31', ...status },
-      // The user approves plans himself.
-      { uuid: 'draft', name: 'Week 21', end_date: '2024-05-26', approval_status_id: DRAFT },
-    ]);
-    const range = { endsAfter: '2024-05-12', endsBefore: '2024-05-31' };
-    const orderBy = { query: { sort: 'end_date', order: 'DESC' } as const };
-    const found = await app.get(VisitPlanService).findVisitPlans(range, { searchQuery: 'week', orderBy });
-    expect(found.map(({ uuid }) => uuid)).toEqual(['next', 'week']);
-    expect(found[1]).toMatchObject({ owner_firstname: 'Ann' });
-  });
-
   it.each([
     // The others wait until the deletion of their visits was sent.
     ['deleteP', [1, 3]],

@@ -1,0 +1,150 @@
+import { runInInjectionContext, type Injector, type InputSignal } from '@angular/core';
+import { SIGNAL } from '@angular/core/primitives/signals';
+import { Router } from '@angular/router';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend } from '../../../../dev-server/backend';
+import type { ReadyUser } from '../../../../dev-server/ready-users';
+import { Device } from '../../../../testing/device';
+import { keepHere } from '../../../../testing/local-rows';
+import { DateTimeHelper } from '../../../core/date-time-helper';
+import { VisitPlanTemplateService } from '../../../services/visits/visit-plan-template.service';
+import { AuthService } from '../../../session/auth.service';
+import { LeaveScreenService } from '../../../shared/pages/leave-screen.service';
+import { ConfirmService } from '../../../shared/ui/confirm.service';
+import { addDays } from '../../../shared/ui/week-days';
+import { VisitPlanDetailPage } from './plan-detail/visit-plan-detail.page';
+import { VisitPlanningPage } from './plan-list/visit-planning.page';
+import { TemplateDetailPage } from './template-detail/template-detail.page';
+import { TemplateListPage } from './template-list/template-list.page';
+
+const ME = 1021;
+const [DRAFT, APPROVED] = [590001, 590003];
+
+let device: Device;
+let app: Injector;
+let asked: string[];
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  asked = [];
+});
+afterEach(() => device.end());
+
+async function logIn(username: ReadyUser = 'stores.quorvane'): Promise<void> {
+  const askFor = async (key: string) => !!asked.push(key);
+  device = new Device(createBackend({ empty: true }), [
+    { provide: ConfirmService, useValue: { askFor } },
+    { provide: ModalController, useValue: {} },
+    { provide: Router, useValue: { currentNavigation: () => null } },
+  ]);
+  app = await device.logIn(username);
+  await app.get(AuthService).loadCurrentUser();
+}
+
+/** A screen with the parts that its template uses, at the address of a record. */
+function show<Parts>(type: new () => object, uuid?: string): Parts {
+  const page = runInInjectionContext(app, () => new type());
+  const node = uuid && (Reflect.get(page, 'uuid') as InputSignal<string>)[SIGNAL];
+  if (node) node.applyValueToInputSignal(node, uuid);
+  return page as unknown as Parts;
+}
+
+/** What the templates of these screens use. */
+interface PlanParts {
+  editor: VisitPlanDetailPage['editor'];
+  canEdit: VisitPlanDetailPage['canEdit'];
+  day: VisitPlanDetailPage['day'];
+  outside: VisitPlanDetailPage['outside'];
+  dayBefore: VisitPlanDetailPage['dayBefore'];
+  dayAfter: VisitPlanDetailPage['dayAfter'];
+}
+interface TemplateListParts {
+  list: TemplateListPage['list'];
+  days: TemplateListPage['days'];
+}
+interface TemplateParts {
+  editor: TemplateDetailPage['editor'];
+  shown: TemplateDetailPage['shown'];
+  remove: TemplateDetailPage['remove'];
+}
+
+it('keeps the chosen day within a plan of more than a year, whatever its range becomes', async () => {
+  await logIn();
+  // From a Wednesday on.
+  const days = { start_date: '2025-01-01', end_date: '2026-01-08' };
+  await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, owner_id: ME, ...days }]);
+  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
+  await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
+  expect([page.day(), page.dayBefore(), page.outside()]).toEqual(['2025-01-01', '2024-12-29', ['2024-12-30', '2024-12-31']]); // prettier-ignore
+  // The second week with the number 1.
+  page.day.set('2025-12-31');
+  expect([page.dayAfter(), page.outside()]).toEqual(['2026-01-05', []]);
+  page.editor.merge({ end_date: '2025-06-30' });
+  expect(page.day()).toBe('2025-06-30');
+  page.editor.merge({ start_date: '2025-06-30', end_date: '2025-07-31' });
+  expect(page.day()).toBe('2025-06-30');
+});
+
+it.each([
+  [{}, true],
+  [{ request_approval: 1 }, false],
+  // The answer of the back end was lost.
+  [{ request_approval: 2 }, false],
+  [{ approval_status_id: APPROVED }, false],
+  [{ owner_id: 1 }, false],
+])('a draft with %j can be changed: %s', async (values, isEditable) => {
+  await logIn();
+  await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, owner_id: ME, ...values }]);
+  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
+  await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
+  expect(page.canEdit()).toBe(isEditable);
+});
+
+it.each([
+  ['stores.quorvane', ['draft', 'today']],
+  ['stores-manager.quorvane', ['today']],
+] as const)('lists the plans of %s that end from today on', async (username, names) => {
+  await logIn(username);
+  const today = DateTimeHelper.localSqlDateString();
+  await keepHere(app, 'visit_plans', [
+    { uuid: '1', name: 'today', end_date: today, approval_status_id: APPROVED },
+    { uuid: '2', name: 'yesterday', end_date: addDays(today, -1), approval_status_id: APPROVED },
+    { uuid: '3', name: 'draft', end_date: addDays(today, 30), approval_status_id: DRAFT },
+  ]);
+  const { list } = show<{ list: VisitPlanningPage['list'] }>(VisitPlanningPage);
+  await list.enter();
+  expect(list.rows().map(({ name }) => name)).toEqual(names);
+});
+
+const week = (stores: Record<number, number[]>) =>
+  [1, 2, 3, 4, 5, 6, 7].map((weekday) => ({ weekday, account_ids: stores[weekday] ?? [] }));
+
+it('finds templates by their weekdays beyond the first page, also while it searches', async () => {
+  await logIn();
+  const names = Array.from({ length: 30 }, (_, place) => `Round ${String(place).padStart(2, '0')}`);
+  await keepHere(app, 'visit_plan_templates', names.map((name, place) => ({ uuid: name, name, details: JSON.stringify(week(place < 28 ? { 1: [5] } : { 6: [5] })) }))); // prettier-ignore
+  const { list, days } = show<TemplateListParts>(TemplateListPage);
+  days.set([6, 7]);
+  await list.enter();
+  expect(list.rows().map(({ name }) => name)).toEqual(['Round 28', 'Round 29']);
+  await list.search('9');
+  expect(list.rows().map(({ name }) => name)).toEqual(['Round 29']);
+});
+
+it('saves a template when it is left, and asks about one that lacks its name', async () => {
+  await logIn();
+  await keepHere(app, 'accounts', [{ id: 5, name: 'Store 5' }]);
+  await keepHere(app, 'visit_plan_templates', [{ uuid: 'round', name: 'Round', details: JSON.stringify(week({ 1: [11, 5, 12] })) }]); // prettier-ignore
+  const page = show<TemplateParts>(TemplateDetailPage, 'round');
+  await vi.waitFor(() => expect(page.shown().map(({ id }) => id)).toEqual([12, 11, 5]));
+  page.remove({ id: 12 });
+  const stored = () => app.get(VisitPlanTemplateService).findOneLocalP({ uuid: 'round' });
+  const leave = () => app.get(LeaveScreenService).mayGo([page.editor]);
+  expect([await leave(), asked]).toEqual([true, []]);
+  expect((await stored())!.weekdays).toEqual(week({ 1: [11, 5] }));
+
+  page.editor.merge({ name: ' ' });
+  expect([await leave(), asked]).toEqual([true, ['templateList.message.dialog.leavePage']]);
+  expect((await stored())!.name).toBe('Round');
+});
