@@ -58,13 +58,7 @@ test('two weeks in the stores are planned, submitted offline, forwarded and appr
   const last = await picker.getByRole('checkbox').nth(1).locator('strong').innerText();
   await picker.getByRole('button', { name: 'Select' }).click();
   await expect(stores(page)).toHaveCount(5);
-  const handle = page.locator('ion-reorder');
-  const [from, to] = [await handle.last().boundingBox(), await handle.first().boundingBox()];
-  await page.mouse.move(from!.x + 20, from!.y + 20);
-  await page.mouse.down();
-  await page.mouse.move(to!.x + 20, to!.y + 40, { steps: 10 });
-  await page.mouse.move(to!.x + 20, to!.y + 5, { steps: 5 });
-  await page.mouse.up();
+  for (const place of [4, 3, 2, 1]) await page.locator('ion-reorder').nth(place).press('ArrowUp');
   await expect(stores(page).first()).toContainText(last);
 
   await setNetwork(page, 'offline');

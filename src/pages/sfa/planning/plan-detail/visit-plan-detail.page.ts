@@ -186,10 +186,6 @@ export class VisitPlanDetailPage {
     const stores = await this.pickers.open(AddStoreModal, { visitPlanStores });
     if (stores?.length) await this.changed(this.planning.add({ uuid: this.uuid() }, day, stores));
   }, SECTION);
-  protected readonly ordering = singleAction(
-    (visits: PlannedVisit[]) => this.changed(this.planning.order(visits)),
-    SECTION,
-  );
   protected readonly deletion = singleAction(async (visit: PlannedVisit) => {
     if (!(await this.confirm.askFor('visitPlanDetail.message.deleteStore', { destructive: true }))) return;
     await this.changed(this.storeVisits.deleteP(visit));
@@ -208,6 +204,17 @@ export class VisitPlanDetailPage {
       () => undefined,
       () => void this.send(),
     );
+  }
+
+  /** Each move counts, also one that follows before the last is stored. The list shows it already. */
+  protected async order(visits: PlannedVisit[]): Promise<void> {
+    this.isUnsent = true;
+    try {
+      await this.planning.order(visits);
+    } catch (error) {
+      await this.utility.handleError(error, SECTION);
+      await this.visits.reload();
+    }
   }
 
   protected canDelete(visit: Visit): boolean {
