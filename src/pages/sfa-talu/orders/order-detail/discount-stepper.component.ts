@@ -23,7 +23,7 @@ import { stepDiscount, typedDiscount } from './discount';
       [attr.aria-label]="('orderDetail.discount' | translate) + ' %'"
       [disabled]="disabled()"
       [value]="typed() ?? total()"
-      (focus)="field.select()"
+      (focus)="field.setSelectionRange(0, field.value.length)"
       (input)="typed.set(field.value)"
       (blur)="take(field.value)"
       (keydown.enter)="field.blur()"
