@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { AddressType } from '../src/database/entities/accounts/address';
 import { modelType } from '../src/services/system/model-type';
 import { createBackend, type Backend } from './backend';
 import { callerOf, listOf, type Call } from './caller';
@@ -69,6 +70,18 @@ describe('visits', () => {
     expect([idOf('early'), idOf('late')]).toEqual([id, id]);
     expect(backend.data.row(table, 'early')).toMatchObject({ updated_at });
   });
+});
+
+it('a position taken at a customer waits for its approval', async () => {
+  const call = callerOf(createBackend({ empty: true }), 'planner.sfa');
+  const captured = {
+    account_id: 1,
+    type_id: AddressType.sfaAppVisit,
+    lat: '18.5',
+    lon: '73.8',
+    approval_status_id: null,
+  };
+  expect((await call('PATCH addresses/a', captured)).body.data).toMatchObject({ approval_status_id: 590002 });
 });
 
 describe('surveys', () => {

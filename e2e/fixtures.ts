@@ -94,7 +94,10 @@ export const test = base.extend<Journey>({
           await context.close();
         });
       }
-      await cp(device, join(profile, username), { recursive: true });
+      // Asked for again, it is another device of his: the first one must be closed.
+      const own = join(profile, username);
+      await rm(own, { recursive: true, force: true, maxRetries: 5 });
+      await cp(device, own, { recursive: true });
       const context = await openBrowser(username);
       await context.pages()[0].goto(start);
       return context;

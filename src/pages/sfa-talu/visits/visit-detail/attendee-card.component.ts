@@ -16,6 +16,8 @@ import { AddAttendeesModal } from '../../../../shared/visits/add-attendees.modal
 import type { OpenVisit } from './open-visit.service';
 import { mayChangePeople } from './visit-days';
 
+const isSame = (one: VisitPerson, other: VisitPerson) => one.kind === other.kind && one.id === other.id;
+
 /** Who takes part in a visit. */
 @Component({
   selector: 'app-attendee-card',
@@ -30,7 +32,7 @@ import { mayChangePeople } from './visit-days';
       </ion-button>
     }
     <app-rows>
-      @for (person of open().people; track person.uuid) {
+      @for (person of people(); track person.uuid) {
         <app-row>
           <span>{{ person.name || '–' }}</span>
           @if (mayChange()) {
@@ -59,6 +61,11 @@ export class AttendeeCardComponent {
   readonly changed = output<void>();
 
   protected readonly icons = { add: addOutline, remove: removeCircleOutline };
+  /** Somebody may have been added on two devices. */
+  protected readonly people = computed(() => {
+    const { people } = this.open();
+    return people.filter((person, place) => people.findIndex((other) => isSame(person, other)) === place);
+  });
   protected readonly mayChange = computed(() => mayChangePeople(this.open().visit));
 
   protected readonly adding = singleAction(async () => {
@@ -68,9 +75,10 @@ export class AttendeeCardComponent {
       await this.send();
     }
   }, 'visit-detail');
-  protected readonly removal = singleAction(async ({ uuid }: VisitPerson) => {
+  protected readonly removal = singleAction(async (person: VisitPerson) => {
     if (!(await this.confirm.askFor('visitPlanningTalu.message.dialog.removeAttendee', { destructive: true }))) return;
-    await this.attendees.deleteP(new Attendee({ uuid }));
+    const rows = this.open().people.filter((other) => isSame(person, other));
+    await this.attendees.deleteP(rows.map(({ uuid }) => new Attendee({ uuid })));
     await this.send();
   }, 'visit-detail');
 
