@@ -163,9 +163,10 @@ export class VisitDetailPage {
   );
 
   constructor() {
+    // Once the visit is read, and when the back end first knows it.
+    const id = computed(() => this.visit()?.id);
     effect(() => {
-      this.uuid();
-      untracked(() => void this.surveys.ask());
+      if (id() !== undefined) untracked(() => void this.surveys.ask());
     });
   }
 

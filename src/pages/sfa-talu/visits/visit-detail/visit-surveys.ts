@@ -59,8 +59,9 @@ export function visitSurveys(visit: () => { uuid: string; id?: number | null }):
       })),
     ),
     ask: async () => {
+      const { uuid, id } = visit();
       try {
-        offers.set(entriesOf(await visits.findSurveysByVisit(visit())));
+        offers.set(id ? entriesOf(await visits.findSurveysByVisit({ uuid })) : []);
       } catch (error) {
         void logger.info('The surveys of a visit could not be read.', {
           section: 'visit-surveys',
