@@ -164,6 +164,7 @@ test('a visit by telephone brings a contract, a stock count and an order', async
     .toEqual(expect.arrayContaining(levels));
   expect(await contracts()).toHaveLength(before);
 
+  await page.goto('/dashboard');
   const menu = new SideMenu(page);
   await menu.open();
   await menu.panel.getByRole('button', { name: 'Full Sync' }).click();
