@@ -77,6 +77,7 @@ export class AddAccountsModal {
   protected readonly accounts = accountsFilterList({
     hideProspects: () => !this.withProspects(),
     rules: () => {
+      // Asked here, so that a change starts the list anew: its condition needs ids that are read first.
       this.urgency();
       return this.onlyUnplanned() ? [{ property: 'engagement_target', operator: '>', value: 0 }] : [];
     },
