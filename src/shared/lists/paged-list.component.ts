@@ -12,17 +12,15 @@ import {
   viewChild,
   type OnInit,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { JobQueueStateService } from '../../sync/queue/job-queue-state.service';
-import { SyncSection } from '../../sync/sync-section';
 import { BadgeComponent } from '../ui/badge.component';
 import { ListStateComponent } from '../ui/list-state.component';
 import { RowComponent } from '../ui/row.component';
 import { RowsComponent } from '../ui/rows.component';
+import { emptyText } from './empty-text';
 import type { ListColumn, RowAction } from './list-column';
 import { ListSearchComponent } from './list-search.component';
 import { pageVisibility } from './page-visibility';
@@ -156,11 +154,7 @@ export class PagedListComponent<Row extends object> implements OnInit {
   protected readonly template = computed(() => (this.row() ?? this.ownRow())?.template ?? null);
   protected readonly rowsShown = computed(() => this.list().state() === 'ready');
 
-  private readonly runningJob = toSignal(inject(JobQueueStateService).jobLabel$);
-  /** "Nothing here" would be wrong as long as the first rows are on their way. */
-  protected readonly emptyText = computed(() =>
-    this.runningJob() === SyncSection.FIRST ? 'lists.arriving' : this.empty(),
-  );
+  protected readonly emptyText = emptyText(this.empty);
 
   constructor() {
     pageVisibility(

@@ -8,6 +8,7 @@ import { NOT_DELETED, type WhereQuery } from '../../../../database/where-query';
 import { DocumentFoldersService } from '../../../../services/documents/document-folders.service';
 import { DocumentsService } from '../../../../services/documents/documents.service';
 import { DocumentViewerService } from '../../../../shared/documents/document-viewer.service';
+import { emptyText } from '../../../../shared/lists/empty-text';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { DateFormatPipe } from '../../../../shared/pipes/date-format.pipe';
 import { FilterByPropertiesPipe } from '../../../../shared/pipes/filter-by-properties.pipe';
@@ -61,7 +62,11 @@ import { singleAction } from '../../../../shared/ui/single-action';
         }
       </app-card>
     }
-    <app-list-state [state]="folders.state()" text="retailStandard.noStandards" (retry)="folders.reload()" />
+    <app-list-state
+      [state]="folders.state()"
+      [text]="folders.state() === 'empty' ? emptyText() : ''"
+      (retry)="folders.reload()"
+    />
   </app-page>`,
   styles: `
     ion-icon {
@@ -85,6 +90,7 @@ export class RetailStandardPage {
   /** Uuids of folders. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
   protected readonly folders = liveRead({ read: () => this.read(), tables: ['document_folders', 'documents'] });
+  protected readonly emptyText = emptyText(() => 'retailStandard.noStandards');
   protected readonly opening = singleAction((document: Document) => {
     const url = this.documents.fileUrl(document);
     return document.mime === 'application/pdf' ? this.viewer.openPdf(url) : this.viewer.openOfficeFile(url);

@@ -16,8 +16,8 @@ import { CHECK_LISTS, type CheckList } from './check-lists';
     @for (question of list()?.questions; track question.name) {
       <app-card [title]="question.name">
         <ion-radio-group [value]="question.answer" [attr.aria-label]="question.name">
-          <ion-radio labelPlacement="end" [value]="true">{{ 'common.yes' | translate }}</ion-radio>
-          <ion-radio labelPlacement="end" [value]="false">{{ 'common.no' | translate }}</ion-radio>
+          <ion-radio justify="start" labelPlacement="end" [value]="true">{{ 'common.yes' | translate }}</ion-radio>
+          <ion-radio justify="start" labelPlacement="end" [value]="false">{{ 'common.no' | translate }}</ion-radio>
         </ion-radio-group>
       </app-card>
     }

@@ -7,6 +7,7 @@ import { AccountStoreService } from '../../../../services/accounts/account-store
 import { type Store, STORE_RELATIONS, STORES } from '../../../../services/accounts/stores';
 import { StoreVisitService } from '../../../../services/visits/store-visit.service';
 import { MapViewModal } from '../../../../shared/accounts/map-view.modal';
+import { emptyText } from '../../../../shared/lists/empty-text';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { pagedList } from '../../../../shared/lists/paged-list';
 import { PagedListComponent } from '../../../../shared/lists/paged-list.component';
@@ -84,6 +85,8 @@ export class VisitsPage {
   protected readonly term = signal('');
   protected readonly searched = ['account_name', 'address_address', 'contact_full_name'];
   protected readonly badgeOf = visitBadge;
+
+  protected readonly emptyText = emptyText(() => 'visitExecution.noVisits');
 
   protected readonly today = currentDay();
   protected readonly lastDay = computed(() => addDays(this.today(), 365));
