@@ -4,6 +4,7 @@ import { createInjector } from '../../testing/injector';
 import { AppInformation } from './app-information';
 import { checkPath } from './files';
 import { NetworkState } from './network-state';
+import { Position } from './position';
 
 function memoryStorage(): Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> {
   const values = new Map<string, string>();
@@ -30,6 +31,20 @@ it('takes the version from the address, keeps it for the tab, and else has the b
   expect(await at('?version=sfa')).toBe(`sfa-${buildVersion}`);
   sessionStorage.setItem('version', '');
   expect(await at('')).toBe(buildVersion);
+});
+
+it('takes the position of a running watch, beside which a browser has no news of who stands still', async () => {
+  const here = { coords: { latitude: 52, longitude: 4 }, timestamp: 1 };
+  const watchPosition = (tell: (position: object) => void) => {
+    tell(here);
+    return 1;
+  };
+  const geolocation = { getCurrentPosition: () => undefined, watchPosition, clearWatch: () => undefined };
+  vi.stubGlobal('navigator', { geolocation });
+  const position = createInjector().get(Position);
+  const watch = position.watch({}).subscribe();
+  await expect(position.current({})).resolves.toMatchObject({ coords: here.coords });
+  watch.unsubscribe();
 });
 
 describe('network state', () => {

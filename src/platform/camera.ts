@@ -15,6 +15,7 @@ export class Camera {
 
   /** Rejects when the user cancels. */
   async takePicture({ quality, width, height }: PictureSize): Promise<string> {
+    this.checkTap();
     const { Camera, EncodingType } = await import('@capacitor/camera');
     const picture = await Camera.takePhoto({
       quality,
@@ -29,6 +30,7 @@ export class Camera {
   }
 
   async pickPictures({ max, quality, width, height }: PictureSize & { max: number }): Promise<string[]> {
+    this.checkTap();
     const { Camera } = await import('@capacitor/camera');
     const { results } = await Camera.chooseFromGallery({
       allowMultipleSelection: max > 1,
@@ -50,6 +52,11 @@ export class Camera {
     }
     const { Media } = await import('@capacitor-community/media');
     await Media.savePhoto({ path: dataUrl, albumIdentifier: await this.album() });
+  }
+
+  /** A browser opens its file chooser only soon after a tap, and says nothing when it does not. */
+  private checkTap(): void {
+    if (!this.native && !navigator.userActivation.isActive) throw new Error('The tap was too long ago');
   }
 
   /** Android stores pictures only in an album: one with the app's name. */

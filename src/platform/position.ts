@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { Observable } from 'rxjs';
+import { Capacitor } from '@capacitor/core';
+import { BehaviorSubject, filter, firstValueFrom, Observable } from 'rxjs';
 
 /** A failed look for the position, with the codes of a browser: 1 refused, 2 not available, 3 not in time. */
 export class PositionFailure extends Error {
@@ -33,10 +34,17 @@ function plain(position: unknown): GeolocationPosition {
 
 @Injectable({ providedIn: 'root' })
 export class Position {
+  private readonly native = Capacitor.isNativePlatform();
+  /** What a watch gave last, as long as one runs. */
+  private readonly watched = new BehaviorSubject<GeolocationPosition | null>(null);
+
   async current(options: PositionOptions): Promise<GeolocationPosition> {
     try {
       const { Geolocation } = await import('@capacitor/geolocation');
-      return plain(await Geolocation.getCurrentPosition(options));
+      const found = Geolocation.getCurrentPosition(options).then(plain);
+      if (this.native) return await found;
+      // Beside a watch, a browser has no news of a device that stands still: it would look until the time is over.
+      return await Promise.race([found, firstValueFrom(this.watched.pipe(filter((position) => position !== null)))]);
     } catch (error) {
       throw failure(error);
     }
@@ -46,10 +54,14 @@ export class Position {
   watch(options: PositionOptions): Observable<GeolocationPosition | PositionFailure> {
     return new Observable((observer) => {
       const started = import('@capacitor/geolocation').then(async ({ Geolocation }) => {
-        const id = await Geolocation.watchPosition(options, (position, error) =>
-          observer.next(position ? plain(position) : failure(error)),
-        );
-        return () => Geolocation.clearWatch({ id });
+        const id = await Geolocation.watchPosition(options, (position, error) => {
+          this.watched.next(position && plain(position));
+          observer.next(position ? plain(position) : failure(error));
+        });
+        return () => {
+          this.watched.next(null);
+          return Geolocation.clearWatch({ id });
+        };
       });
       started.catch((error) => observer.next(failure(error)));
       return () => void started.then((stop) => stop()).catch(() => undefined);
