@@ -7,7 +7,6 @@ import {
   computed,
   contentChild,
   ElementRef,
-  inject,
   input,
   viewChild,
   type OnInit,
