@@ -10,16 +10,6 @@ export function toWallTime(stored: string): string {
   return Number.isNaN(DateTimeHelper.toInstant(stored)) ? '' : DateTimeHelper.toLocalIsoString(stored).slice(0, 19);
 }
 
-/** The same for the times of many rows: thousands of visits share a few hundred, and each conversion costs. */
-export function rememberWallTimes(): (stored: string | null | undefined) => string {
-  const known = new Map<string, string>();
-  return (stored) => {
-    const time = stored ?? '';
-    if (!known.has(time)) known.set(time, toWallTime(time));
-    return known.get(time)!;
-  };
-}
-
 /** What the user's clock shows as ISO 8601 with the offset of that moment; a day begins at midnight. */
 export function fromWallTime(wall: string): string {
   return DateTimeHelper.toLocalIsoString(DateTimeHelper.fromLocalToUtcSqlDateTimeString({ localDateTimeString: wall }));

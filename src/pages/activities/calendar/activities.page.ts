@@ -25,7 +25,7 @@ import { RowsComponent } from '../../../shared/ui/rows.component';
 import { SegmentsComponent, type Segment } from '../../../shared/ui/segments.component';
 import { singleAction } from '../../../shared/ui/single-action';
 import { NewVisitService } from '../../../shared/visits/new-visit.service';
-import { shownVisits, type ShownVisit } from './shown-visits';
+import { shownVisits, type ShownVisit } from '../../../shared/visits/shown-visits';
 
 const MODES: Segment<CalendarMode>[] = [
   { value: 'month', label: 'activities.calendar.month' },

@@ -1,18 +1,15 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import type { Visit } from '../../../../database/entities/visits/visit';
+import { VisitStatus } from '../../../../database/entities/visits/visit';
 import { VisitService } from '../../../../services/visits/visit.service';
+import { CurrentUser } from '../../../../session/current-user';
 import { liveRead } from '../../../../shared/lists/live-read';
-import { rememberWallTimes } from '../../../../shared/pipes/wall-time';
 import { CalendarComponent } from '../../../../shared/ui/calendar.component';
-import type { CalendarEvent } from '../../../../shared/ui/calendar-days';
+import { daysShown } from '../../../../shared/ui/calendar-days';
 import { ListStateComponent } from '../../../../shared/ui/list-state.component';
+import { shownVisits } from '../../../../shared/visits/shown-visits';
 import { AgendaService } from './agenda.service';
 
-type VisitOfMonth = Visit & {
-  calendar_event_subject?: string | null;
-  calendar_event_start?: string | null;
-  calendar_event_is_all_day_event?: number | null;
-};
+const { CANCELED, DRAFT } = VisitStatus;
 
 /** A month with the first visits of each day. */
 @Component({
@@ -59,23 +56,21 @@ type VisitOfMonth = Visit & {
   `,
 })
 export class AgendaMonthComponent {
+  private readonly me = inject(CurrentUser).user;
   private readonly service = inject(VisitService);
   protected readonly agenda = inject(AgendaService);
 
   /** Another day of the same month reads nothing. */
   private readonly month = computed(() => `${this.agenda.day().slice(0, 7)}-01`);
   protected readonly visits = liveRead({
-    read: async () => asEvents(await this.service.findSfaPeriodAgenda({ date: this.month(), period: 'month' })),
+    read: async () => {
+      const user = this.me()?.id;
+      const days = daysShown('month', this.month(), 0);
+      const visits = await this.service.findCalendarVisits(days[0], days.at(-1)!);
+      return shownVisits(
+        visits.filter(({ owner_id, status_id }) => owner_id === user && status_id !== CANCELED && status_id !== DRAFT),
+      );
+    },
     tables: ['visits', 'calendar_events'],
-  });
-}
-
-/** A visit stands on the day on which it begins. */
-function asEvents(visits: VisitOfMonth[]): CalendarEvent[] {
-  const wallTime = rememberWallTimes();
-  return visits.map((visit) => {
-    const start = wallTime(visit.calendar_event_start);
-    const allDay = !!visit.calendar_event_is_all_day_event;
-    return { title: visit.calendar_event_subject || 'N/A', start, end: start, allDay };
   });
 }

@@ -1,0 +1,24 @@
+import type { CalendarVisit } from '../../services/visits/visit.service';
+import { toWallTime } from '../pipes/wall-time';
+import type { CalendarEvent } from '../ui/calendar-days';
+
+/** Times as the user's clock shows them. */
+export type ShownVisit = CalendarEvent & Pick<CalendarVisit, 'uuid' | 'owner_id' | 'status_id' | 'location'>;
+
+/** Visits as a calendar takes them. */
+export function shownVisits(visits: CalendarVisit[]): ShownVisit[] {
+  // Thousands of visits share a few hundred times, and each conversion costs.
+  const wallTimes = new Map<string, string>();
+  const wallTime = (stored: string | null) => {
+    const time = stored ?? '';
+    if (!wallTimes.has(time)) wallTimes.set(time, toWallTime(time));
+    return wallTimes.get(time)!;
+  };
+  return visits.map(({ subject, start, end, is_all_day_event, ...visit }) => ({
+    ...visit,
+    title: subject || 'N/A',
+    start: wallTime(start),
+    end: wallTime(end),
+    allDay: !!is_all_day_event,
+  }));
+}
