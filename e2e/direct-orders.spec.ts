@@ -23,7 +23,7 @@ test('an order taken offline costs the same everywhere, is submitted and approve
   let [page] = context.pages();
   await setNetwork(page, 'offline');
   await new SideMenu(page).goTo('My Orders');
-  await page.getByRole('button', { name: 'Create Order' }).click();
+  await page.locator('order-list').getByRole('button', { name: 'Create Order' }).click();
   await page.getByRole('searchbox').fill(String(account['sap_id']));
   await page.getByRole('radio', { name: String(account['sap_id']) }).click();
   await page.getByRole('button', { name: 'Select' }).click();
@@ -39,7 +39,8 @@ test('an order taken offline costs the same everywhere, is submitted and approve
   await context.close();
   context = await openBrowser();
   [page] = context.pages();
-  await page.goto('/');
+  // A new tab does not know the edition yet.
+  await page.goto('/?version=sfa');
   await new SideMenu(page).goTo('My Orders');
   const orders = new RecordList(page);
   await orders.open(TOTAL);
@@ -63,4 +64,52 @@ test('an order taken offline costs the same everywhere, is submitted and approve
   await orders.open(TOTAL);
   await expect(order.sheet).toContainText('Approved');
   await expect(order.quantity('Satin Wall White 5 L')).toBeHidden();
+});
+
+test('an order follows the other device of its user, and is changed without waiting for a slow back end', async ({
+  isMobile,
+  openDevice,
+  request,
+}) => {
+  test.skip(isMobile, 'one device is enough');
+  test.slow();
+  const server = new Server(request);
+  const [known] = await server.rows('direct_orders', { id: 1 });
+  const [line] = await server.rows('direct_order_products', { direct_order_id: 1 });
+  const copy = { ...known, id: undefined, uuid: undefined, price: 1234.5 };
+  const { id, uuid } = await server.add('direct_orders', copy);
+  const added = { ...line, id: undefined, uuid: undefined, direct_order_id: id, direct_order_uuid: uuid };
+  const discounts = { user_discount_percentage: 0, pricing_rule_discount_percentage: 0, total_discount_percentage: 0 };
+  await server.add('direct_order_products', { ...added, ...discounts, quantity: 6, price: 205.75 });
+
+  const [page] = (await openDevice('rep.sfa')).pages();
+  const menu = new SideMenu(page);
+  await menu.open();
+  await menu.panel.getByRole('button', { name: 'Full Sync' }).click();
+  await menu.goTo('My Orders');
+  const orders = new RecordList(page);
+  await orders.open('1,234.50 HUF');
+  const order = new DirectOrderPage(page);
+  const quantities = order.sheet.getByRole('textbox', { name: 'Quantity' });
+  await expect(quantities).toHaveCount(1);
+
+  await server.nextSecond();
+  const [product] = await server.rows('products', { name: 'Garden Fence 1 L', listprice_currency: 'HUF' });
+  const other = { ...added, ...discounts, product_id: product.id, product_color_id: null, quantity: 6, price: 0.1 };
+  await server.add('direct_order_products', other);
+  await server.change('direct_orders', uuid, { price: 1235.1 });
+  const { updated_at } = await server.row('direct_orders', uuid);
+  await order.sheet.getByRole('button', { name: 'Fetch again' }).click();
+  await expect(quantities).toHaveCount(2);
+  await expect(order.total).toHaveText('1,235.10 HUF');
+  await page.getByRole('button', { name: 'Back' }).click();
+  await orders.open('1,235.10 HUF');
+  expect(await server.row('direct_orders', uuid)).toMatchObject({ price: 1235.1, updated_at });
+
+  // No request of this device is answered any more.
+  await page.route('**/backends/**', () => new Promise(() => undefined));
+  await order.chooseShipTo();
+  await order.quantity('Garden Fence 1 L').fill('12');
+  await order.line('Garden Fence 1 L').getByRole('button', { name: 'More', exact: true }).click();
+  await expect(order.total).toHaveText('1,236.30 HUF', { timeout: 5000 });
 });

@@ -16,6 +16,7 @@ import { DatePickerComponent } from '../../../../shared/ui/date-picker.component
 import { FieldComponent } from '../../../../shared/ui/field.component';
 import { FieldsComponent } from '../../../../shared/ui/fields.component';
 import { singleAction } from '../../../../shared/ui/single-action';
+import { isUnknown } from '../../../../sync/row-markers';
 import { SelectShipToModal } from '../addresses/select-ship-to.modal';
 import { SelectDistributorComponent } from '../distributors/select-distributor.component';
 import { OrderPromoComponent } from '../promotion/order-promo.component';
@@ -61,7 +62,8 @@ export class OrderHeaderComponent {
   protected readonly sentAgo = computed(() => {
     this.language();
     const { synced_at } = this.order();
-    return synced_at && DateTimeHelper.relativeFromNow({ utcDateTimeString: synced_at });
+    // While it travels nobody knows.
+    return synced_at && !isUnknown(synced_at) && DateTimeHelper.relativeFromNow({ utcDateTimeString: synced_at });
   });
 
   protected readonly choosingShipTo = singleAction(async () => {
