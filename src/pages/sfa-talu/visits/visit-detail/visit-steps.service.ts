@@ -13,7 +13,7 @@ const [CHECK_IN, CHECK_OUT] = ['sfa-visit-checkin', 'sfa-visit-checkout'];
 
 export const NO_POSITION = { code: -1, message: 'Error trying to get geolocation.' };
 
-/** What an order of a visit's life asks for: it is stored before anything shows it, and leaves by itself. */
+/** The steps of a visit up to its check-out. Each is stored before a screen shows it, and the visit leaves by itself. */
 @Injectable({ providedIn: 'root' })
 export class VisitStepsService {
   private readonly geolocation = inject(GeolocationService);
