@@ -95,7 +95,7 @@ const TABS: { value: PromoKind; label: string }[] = [
         <ion-button
           slot="footer"
           expand="block"
-          [disabled]="!form.isChanged() || start?.quantities?.isWrong() || saving.running()"
+          [disabled]="start?.quantities?.isWrong() || saving.running()"
           (click)="saving.start()"
         >
           {{ 'buttons.save' | translate }}
@@ -148,6 +148,8 @@ export class PromoDetailsModal {
   protected readonly leave = guardOwnModal(() => this.form);
 
   protected readonly saving = singleAction(async () => {
+    // The tap itself may have ended what was typed last.
+    if (!this.start.value() || this.start.value()!.quantities.isWrong()) return;
     // What the promotion asks for comes first: with it benefits may fall.
     await this.save('criteria');
     await this.save('benefits');
