@@ -2,11 +2,17 @@ import { resolve } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { Hono } from 'hono';
 
-/** The built app. Paths without a file are the app's own routes and get its page; a missing file stays missing. */
+/**
+ * The built app. Whoever opens a path without a file wants one of the app's own routes, which may have dots, and gets its
+ * page; a file that the page asks for stays missing.
+ */
 export function staticFiles(folder: string): Hono {
   const root = resolve(folder);
   const app = new Hono();
   app.use(serveStatic({ root }));
-  app.get('*', (c, next) => (/\.\w+$/.test(c.req.path) ? next() : serveStatic({ root, path: 'index.html' })(c, next)));
+  app.get('*', (c, next) => {
+    const isFile = /\.\w+$/.test(c.req.path) && !c.req.header('accept')?.includes('text/html');
+    return isFile ? next() : serveStatic({ root, path: 'index.html' })(c, next);
+  });
   return app;
 }

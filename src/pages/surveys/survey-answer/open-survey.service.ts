@@ -86,16 +86,14 @@ export class OpenSurveyService {
     };
   }
 
-  /** A survey counts as begun as soon as it is opened. */
   async begin({ id }: Survey, { visitId, campaignId = 0 }: SurveyPlace): Promise<void> {
-    const response = await this.responses.upsertLocalP({
+    await this.responses.upsertLocalP({
       survey_id: id,
       respondable_id: visitId,
       respondable_type: modelType('Visit'),
       complete: 0,
       campaign_id: campaignId,
     });
-    await this.send(response);
   }
 
   async keep(response: SurveyResponse, answers: ReadonlyMap<number, Answer>): Promise<void> {

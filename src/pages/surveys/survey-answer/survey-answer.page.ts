@@ -28,7 +28,14 @@ import { SurveyQuestionComponent } from './survey-question.component';
   ],
   template: `<app-page title="surveyQuestions.label" [titleText]="form.survey()?.survey?.title">
     @if (form.questions().length; as total) {
-      <p slot="top" role="status">{{ 'surveyQuestions.answered' | translate: { answered: form.answered(), total } }}</p>
+      <p slot="top" role="status">
+        {{ 'surveyQuestions.answered' | translate: { answered: form.answered(), total } }}
+        @if (form.isEditable() && form.open()[0]; as next) {
+          <button type="button" (click)="show(next)">
+            {{ 'surveyQuestions.open' | translate: { open: form.open().length } }}
+          </button>
+        }
+      </p>
     }
     @if (!place()) {
       <app-list-state state="empty" text="visits.message.info.synchroniseFirst" />
@@ -42,7 +49,7 @@ import { SurveyQuestionComponent } from './survey-question.component';
     @for (part of parts(); track $index) {
       <app-card [title]="part.name">
         @for (question of part.questions; track question.id) {
-          <app-survey-question [form]="form" [question]="question" />
+          <app-survey-question [id]="elementId(question)" [form]="form" [question]="question" />
         }
       </app-card>
     }
@@ -74,6 +81,18 @@ import { SurveyQuestionComponent } from './survey-question.component';
       margin: 0 4px;
       color: var(--muted);
       font-variant-numeric: tabular-nums;
+    }
+    p > button {
+      min-height: 0;
+      margin: -10px 0;
+      padding: 10px 8px;
+      border: 0;
+      background: none;
+      color: var(--link);
+      font: inherit;
+    }
+    app-card {
+      padding-top: 18px;
     }
     app-survey-question + app-survey-question {
       margin-top: 18px;
@@ -112,6 +131,15 @@ export class SurveyAnswerPage {
     }
     return parts;
   });
+
+  protected elementId({ id }: AskedQuestion): string {
+    return `question-${id}`;
+  }
+
+  /** What keeps the survey from being completed may be far down. */
+  protected show(question: AskedQuestion): void {
+    document.getElementById(this.elementId(question))?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  }
 
   protected readonly acting = singleAction((action: () => Promise<unknown>) => action(), 'survey-questions-page');
   protected readonly save = () => this.form.save();

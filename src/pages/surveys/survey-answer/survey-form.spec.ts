@@ -76,7 +76,7 @@ it('has one response for each campaign, and none of the others who only read', a
 
 it('stores nothing but what was changed here', async () => {
   const form = await openMine();
-  await form.choose(asked(form, DISPLAY), { answer: 'true' });
+  for (const answer of ['true', 'true']) await form.choose(asked(form, DISPLAY), { answer });
   form.type(asked(form, WHO), { answer: 'Ann' });
   expect([form.isChanged(), await answers()]).toEqual([true, { [DISPLAY]: 'true' }]);
 

@@ -1,6 +1,7 @@
 import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { UtilityService } from '../../../core/utility.service';
 import type { Product } from '../../../database/entities/products/product';
+import type { Survey } from '../../../database/entities/surveys/survey';
 import { SurveyQuestionType, type SurveyQuestion } from '../../../database/entities/surveys/survey-question';
 import type { Attachment } from '../../../database/entities/system/attachment';
 import { liveRead } from '../../../shared/lists/live-read';
@@ -66,7 +67,7 @@ export class SurveyForm implements OpenForm {
       const found = this.survey();
       if (!found?.isMine || found.response || this.isBegun) return;
       this.isBegun = true;
-      untracked(() => this.store(() => this.records.begin(found.survey, this.place()!)));
+      untracked(() => void this.begin(found.survey));
     });
     pageVisibility(
       () => undefined,
@@ -108,14 +109,16 @@ export class SurveyForm implements OpenForm {
   /** Stores what was changed. False when that failed, of which the user is told. */
   async keep(): Promise<boolean> {
     return this.store(async () => {
-      const changes = this.changes();
       const response = this.survey()?.response;
-      if (!changes.size || !response) return;
-      await this.records.keep(response, changes);
-      this.isUnsent = true;
-      await this.stored.reload();
+      if (!response) return;
+      const [edits, changes] = [this.edits(), this.changes()];
+      if (changes.size) {
+        await this.records.keep(response, changes);
+        this.isUnsent = true;
+        await this.stored.reload();
+      }
       // What was typed meanwhile waits for the next time.
-      this.edits.update((edits) => new Map([...edits].filter(([id, answer]) => changes.get(id) !== answer)));
+      this.edits.update((now) => new Map([...now].filter(([id, answer]) => edits.get(id) !== answer)));
     });
   }
 
@@ -173,6 +176,16 @@ export class SurveyForm implements OpenForm {
 
   leave(): Promise<boolean> {
     return this.keep();
+  }
+
+  /** A survey counts as begun as soon as it is opened. */
+  private async begin(survey: Survey): Promise<void> {
+    await this.store(async () => {
+      await this.records.begin(survey, this.place()!);
+      this.isUnsent = true;
+      await this.stored.reload();
+    });
+    await this.send();
   }
 
   private isShown({ conditional_id }: AskedQuestion): boolean {
