@@ -65,8 +65,11 @@ test('a store visit is carried out without a network, and everything of it arriv
   const responses = () => server.rows('survey_responses', { respondable_id: id });
   await expect.poll(responses, { timeout: 60_000 }).toMatchObject([{ complete: 1 }]);
   const [response] = await responses();
-  const answers = await server.rows('survey_answers', { survey_response_id: response.id });
-  expect(answers.map((row) => row['answer'])).toEqual(expect.arrayContaining(['12', '9']));
+  const answers = async () => {
+    const rows = await server.rows('survey_answers', { survey_response_id: response.id });
+    return rows.map((row) => row['answer']);
+  };
+  await expect.poll(answers, { timeout: 60_000 }).toEqual(expect.arrayContaining(['12', '9']));
 });
 
 test('a store without a position is found by its contact and put where the user stands', async ({
