@@ -4,8 +4,9 @@ import { setNetwork } from './network';
 import { SurveyPage } from './pages/survey-page';
 import { Server } from './server';
 
-const [PLANNED, PLANNER] = [350001, 1022];
+const [PLANNED, PLANNER, STORES] = [350001, 1022, 1021];
 const INDIA = 101;
+const NETHERLANDS = 152;
 
 async function takePhoto(page: Page, button: Locator): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
@@ -112,4 +113,31 @@ test('a store is checked and a survey with every kind of question answered offli
   await expect
     .poll(async () => (await server.rows('attachments', { related_model_uuid: row })).length, { timeout: 60_000 })
     .toBe(1);
+});
+
+test('the survey of a store is answered during one of its visits', async ({ isMobile, openDevice, request }) => {
+  test.skip(isMobile);
+  const server = new Server(request);
+  const [{ id, uuid }] = await server.rows('surveys', { title: 'Store standard', country_id: NETHERLANDS });
+  const begun = await server.rows('survey_responses', { survey_id: id });
+  const visits = await server.rows('visits', { owner_id: STORES });
+  const visit = visits.findLast((row) => !begun.some((response) => response['respondable_id'] === row.id))!;
+
+  const context = await openDevice('stores.quorvane');
+  const [page] = context.pages();
+  await page.goto(`/surveys/survey-questions/${uuid}/${visit.id}/Visit/visits.detail`);
+  const survey = new SurveyPage(page);
+  const finalize = survey.sheet.getByRole('button', { name: 'Finalize' });
+  await survey.tick('Is our display in place?', 'No');
+  await expect(survey.question('Who set it up?')).toBeHidden();
+  await survey.type('Shelf metres for our brands', '50');
+  await survey.type('How well did the visit go?', '7');
+  await expect(survey.question('Shelf metres')).toContainText('value out of range');
+  await expect(finalize).toBeDisabled();
+  await survey.type('Shelf metres for our brands', '5');
+  await survey.finalize();
+  await expect(survey.sheet).toBeHidden();
+
+  const responses = () => server.rows('survey_responses', { respondable_id: visit.id });
+  await expect.poll(responses, { timeout: 60_000 }).toMatchObject([{ complete: 1, campaign_id: 0 }]);
 });
