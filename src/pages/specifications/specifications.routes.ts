@@ -7,6 +7,7 @@ import { SectionGroupPage } from './section-group/section-group.page';
 import { SectionsPage } from './sections/sections.page';
 import { SpecificationDetailPage } from './specification-detail/specification-detail.page';
 import { SpecificationsPage } from './specification-list/specifications.page';
+import { WarrantyPage } from './warranty/warranty.page';
 
 const later = (path: string): Route => ({ path, component: NotBuiltPage });
 
@@ -27,7 +28,7 @@ export const routes: Routes = [
       later('maintenance-scheme'),
       later('nen2767'),
       later('nen2767/:nenItemUuid'),
-      later('warranty'),
+      { path: 'warranty', component: WarrantyPage },
       { path: 'reports', component: ReportsPage },
     ],
   },
