@@ -2,11 +2,13 @@ import type { Route, Routes } from '@angular/router';
 import { NotBuiltPage } from '../../shared/ui/not-built.page';
 import { BuildingPartsPage } from './building-parts/building-parts.page';
 import { GeneralDataPage } from './general-data/general-data.page';
+import { PhotoEditorPage } from './photo-editor/photo-editor.page';
 import { ReportsPage } from './reports/reports.page';
 import { SectionGroupPage } from './section-group/section-group.page';
 import { SectionsPage } from './sections/sections.page';
 import { SpecificationDetailPage } from './specification-detail/specification-detail.page';
 import { SpecificationsPage } from './specification-list/specifications.page';
+import { SurfacePhotosPage } from './surface-photos/surface-photos.page';
 import { WarrantyPage } from './warranty/warranty.page';
 
 const later = (path: string): Route => ({ path, component: NotBuiltPage });
@@ -23,8 +25,8 @@ export const routes: Routes = [
       { path: 'sections/group-detail/:groupUuid', component: SectionGroupPage },
       later('surfaces'),
       later('surfaces/:surfaceUuid'),
-      later('surfaces/:surfaceUuid/photos'),
-      later('surfaces/:surfaceUuid/photos/:photoUuid/edit'),
+      { path: 'surfaces/:surfaceUuid/photos', component: SurfacePhotosPage },
+      { path: 'surfaces/:surfaceUuid/photos/:photoUuid/edit', component: PhotoEditorPage },
       later('maintenance-scheme'),
       later('nen2767'),
       later('nen2767/:nenItemUuid'),

@@ -50,11 +50,21 @@ export class SpecificationSurfacePhotoService extends AttachmentService {
   }
 }
 
+/** What a photo without a weight stands behind. */
+export const LAST = Infinity;
+
+export function weightOf(photo: Attachment): number {
+  const weight = detailOf(photo, 'weight');
+  return typeof weight === 'number' ? weight : LAST;
+}
+
+export const captionOf = (photo: Attachment): string => String(detailOf(photo, 'caption') ?? '');
+
 /** A text that cannot be read counts as none, and stays as it is. */
-function weightOf(photo: Attachment): number {
+function detailOf(photo: Attachment, name: 'caption' | 'weight'): unknown {
   try {
-    return photo.metadata.find(({ weight }) => weight !== undefined)?.weight ?? 0;
+    return photo.metadata.find((entry) => entry[name] !== undefined)?.[name];
   } catch {
-    return 0;
+    return undefined;
   }
 }

@@ -10,11 +10,11 @@ import { TranslatePipe } from '@ngx-translate/core';
   imports: [IonIcon, RouterLink, TranslatePipe],
   template: `@if (!disabled() && link(); as link) {
       <a [routerLink]="link">
-        <ion-icon [icon]="icon()" aria-hidden="true" /><span>{{ label() | translate }}</span>
+        <ion-icon [icon]="icon()" [style.color]="tint()" aria-hidden="true" /><span>{{ label() | translate }}</span>
       </a>
     } @else {
       <button type="button" [disabled]="disabled()" (click)="tapped.emit()">
-        <ion-icon [icon]="icon()" aria-hidden="true" /><span>{{ label() | translate }}</span>
+        <ion-icon [icon]="icon()" [style.color]="tint()" aria-hidden="true" /><span>{{ label() | translate }}</span>
       </button>
     }`,
   styles: `
@@ -69,6 +69,8 @@ export class ActionComponent {
   /** One of the UI kit's icons, by its drawing. */
   readonly icon = input.required<string>();
   readonly link = input<string | unknown[] | null>();
+  /** Colour of the icon, where it shows what was chosen. */
+  readonly tint = input<string>();
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly tapped = output<void>();
 }

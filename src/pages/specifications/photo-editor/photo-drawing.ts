@@ -1,0 +1,135 @@
+import { signal } from '@angular/core';
+import type { Canvas, FabricImage, FabricObject, Group } from 'fabric/es';
+
+export type Shape = 'rectangle' | 'circle' | 'arrow';
+/** What a colour is given to: the area of a shape, or its line. */
+export type Paint = 'fill' | 'stroke';
+
+export const TRANSPARENT = 'rgba(0,0,0,0)';
+
+/** That of all pictures that the app keeps, between 0 and 1. */
+const QUALITY = 0.7;
+/** Room that the largest new shape takes on the screen. */
+const [WIDTH, HEIGHT] = [303, 263];
+
+/**
+ * A photo with shapes over it, which the user moves, turns and scales. They are measured in pixels of the photo, so that
+ * they stay on what they mark however large it is shown.
+ */
+export class PhotoDrawing {
+  private readonly shapes = signal(0);
+  private readonly selected = signal(false);
+
+  readonly isDrawn = () => this.shapes() > 0;
+  readonly isSelected = this.selected.asReadonly();
+
+  /** Rejects when the photo cannot be shown. */
+  static async open(element: HTMLCanvasElement, url: string): Promise<PhotoDrawing> {
+    const fabric = await import('fabric/es');
+    const photo = await fabric.FabricImage.fromURL(url, {}, { originX: 'left', originY: 'top' });
+    const canvas = new fabric.Canvas(element, { backgroundColor: 'white', backgroundImage: photo, selection: false });
+    return new PhotoDrawing(fabric, canvas, photo);
+  }
+
+  private constructor(
+    private readonly fabric: typeof import('fabric/es'),
+    private readonly canvas: Canvas,
+    private readonly photo: FabricImage,
+  ) {
+    const note = () => {
+      this.shapes.set(canvas.getObjects().length);
+      this.selected.set(!!canvas.getActiveObject());
+    };
+    canvas.on({ 'object:added': note, 'object:removed': note });
+    canvas.on({ 'selection:created': note, 'selection:updated': note, 'selection:cleared': note });
+  }
+
+  /** Shows the photo as large as the room allows. */
+  fit(room: { width: number; height: number }): void {
+    const { width, height } = this.photo;
+    const zoom = Math.min(room.width / width, room.height / height);
+    // A page under another one has no room at all.
+    if (!zoom) return;
+    this.canvas.setDimensions({ width: width * zoom, height: height * zoom });
+    this.canvas.setZoom(zoom);
+  }
+
+  add(shape: Shape, colors: Record<Paint, string>): void {
+    // Lines and shapes look the same on every screen, and none is larger than the photo.
+    const pixel = 1 / this.canvas.getZoom();
+    const size = Math.min(pixel, this.photo.width / WIDTH, this.photo.height / HEIGHT);
+    const object = shape === 'arrow' ? this.arrow(colors.stroke, size) : this.outline(shape, colors, size, pixel);
+    this.canvas.add(object);
+    this.canvas.setActiveObject(object);
+    this.canvas.requestRenderAll();
+  }
+
+  removeSelected(): void {
+    const objects = this.canvas.getActiveObjects();
+    this.canvas.discardActiveObject();
+    this.canvas.remove(...objects);
+  }
+
+  /** An arrow has one colour, whatever it is meant for. */
+  paintSelected(color: string, paint: Paint): void {
+    for (const object of this.canvas.getActiveObjects()) {
+      if (object instanceof this.fabric.Group) paintArrow(object, color);
+      else object.set(paint, color);
+    }
+    this.canvas.requestRenderAll();
+  }
+
+  clear(): void {
+    this.canvas.remove(...this.canvas.getObjects());
+  }
+
+  /** Photo and shapes as one JPEG picture, as large as the photo is. */
+  toDataUrl(): string {
+    const { width, height } = this.photo;
+    const zoom = this.canvas.getZoom();
+    this.canvas.setZoom(1);
+    try {
+      return this.canvas.toCanvasElement(1, { width, height }).toDataURL('image/jpeg', QUALITY);
+    } finally {
+      this.canvas.setZoom(zoom);
+    }
+  }
+
+  end(): void {
+    void this.canvas.dispose();
+  }
+
+  private outline(shape: 'rectangle' | 'circle', colors: Record<Paint, string>, size: number, pixel: number) {
+    const look = { ...colors, ...CORNER, ...HANDLES, strokeWidth: 3 * pixel, strokeUniform: true, cornerSize: 25 };
+    if (shape === 'circle') return new this.fabric.Circle({ ...look, radius: 130 * size });
+    return new this.fabric.Rect({ ...look, width: 300 * size, height: 240 * size });
+  }
+
+  private arrow(stroke: string, size: number): FabricObject {
+    const { Group, Line, Triangle } = this.fabric;
+    const color = stroke === TRANSPARENT ? 'black' : stroke;
+    const line = new Line([75, 70, 225, 70], { stroke: color, strokeWidth: 1 });
+    const head = new Triangle({ ...CORNER, left: 235, top: 65, width: 10, height: 15, angle: 90, fill: color });
+    const arrow = new Group([line, head], { ...HANDLES, cornerSize: 20 });
+    arrow.set({ left: arrow.left * size, top: arrow.top * size, scaleX: size, scaleY: size });
+    return arrow;
+  }
+}
+
+/** Where a position counts from; by itself the library takes the centre. */
+const CORNER = { left: 0, top: 0, originX: 'left', originY: 'top' } as const;
+/** They are seen on any photo. */
+const HANDLES = {
+  borderColor: '#0078b9',
+  cornerColor: 'white',
+  cornerStrokeColor: '#0078b9',
+  cornerStyle: 'circle',
+  transparentCorners: false,
+} as const;
+
+function paintArrow(arrow: Group, color: string): void {
+  const [line, head] = arrow.getObjects();
+  line.set('stroke', color);
+  head.set({ stroke: color, fill: color });
+  arrow.set('dirty', true);
+}
