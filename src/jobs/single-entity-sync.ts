@@ -31,6 +31,7 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
   specification_surface_pre_treatment: 'SpecificationSurfacePreTreatmentService',
   user_section: 'UserSectionService',
   user_painting_system: 'UserPaintingSystemService',
+  user_pre_treatment: 'UserPreTreatmentService',
   attendees: 'VisitAttendeeService',
   calendar_events: 'CalendarEventService',
   // With the plan, where the decision came too late.

@@ -8,7 +8,9 @@ import { SectionGroupPage } from './section-group/section-group.page';
 import { SectionsPage } from './sections/sections.page';
 import { SpecificationDetailPage } from './specification-detail/specification-detail.page';
 import { SpecificationsPage } from './specification-list/specifications.page';
+import { SurfaceDetailPage } from './surface-detail/surface-detail.page';
 import { SurfacePhotosPage } from './surface-photos/surface-photos.page';
+import { SurfacesPage } from './surfaces/surfaces.page';
 import { WarrantyPage } from './warranty/warranty.page';
 
 const later = (path: string): Route => ({ path, component: NotBuiltPage });
@@ -23,8 +25,8 @@ export const routes: Routes = [
       { path: 'building-parts', component: BuildingPartsPage },
       { path: 'sections', component: SectionsPage },
       { path: 'sections/group-detail/:groupUuid', component: SectionGroupPage },
-      later('surfaces'),
-      later('surfaces/:surfaceUuid'),
+      { path: 'surfaces', component: SurfacesPage },
+      { path: 'surfaces/:surfaceUuid', component: SurfaceDetailPage },
       { path: 'surfaces/:surfaceUuid/photos', component: SurfacePhotosPage },
       { path: 'surfaces/:surfaceUuid/photos/:photoUuid/edit', component: PhotoEditorPage },
       later('maintenance-scheme'),

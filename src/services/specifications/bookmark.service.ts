@@ -19,6 +19,12 @@ export abstract class BookmarkService<Bookmark extends SyncableEntity> extends B
     return { ...super.remoteRows(), update };
   }
 
+  /** The ids of the marked items. */
+  async findMarked(): Promise<ReadonlySet<number>> {
+    const rows = await this.findLocalP();
+    return new Set(rows.map((row) => Reflect.get(row, this.itemColumn) as number));
+  }
+
   /** Marks the item, or takes the mark back. Resolves to the row that has to be sent. */
   async toggle({ id }: { id: number | null }): Promise<Bookmark> {
     const user = await this.users.getAuthenticatedUserP();

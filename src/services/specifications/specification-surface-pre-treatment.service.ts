@@ -7,6 +7,11 @@ import { byCodeAndName } from './by-code-and-name';
 import { LOCAL_SURFACES } from './surface-parents';
 
 const PRE_TREATMENT = joinById('pre_treatments', ['pre_treatment']);
+const codeOf = ({ pre_treatment_code: code, name }: SpecificationSurfacePreTreatment) => ({ code, name });
+
+/** By weight, then by code and name. */
+export const inOrder = (a: SpecificationSurfacePreTreatment, b: SpecificationSurfacePreTreatment): number =>
+  (a.weight ?? 0) - (b.weight ?? 0) || byCodeAndName(codeOf(a), codeOf(b));
 
 /** The pre-treatments chosen for the surfaces, with texts of their own. */
 @Injectable({ providedIn: 'root' })
@@ -20,7 +25,7 @@ export class SpecificationSurfacePreTreatmentService extends BaseRemoteModelServ
     return LOCAL_SURFACES;
   }
 
-  /** Those of some surfaces that the catalogue still has, by weight, then by code and name. */
+  /** Those of some surfaces that the catalogue still has, in their order. */
   async getSpecificationSurfacePreTreatments(surfaceUuids: string[]): Promise<SpecificationSurfacePreTreatment[]> {
     const live = ['deleted_at', 'pre_treatment.deleted_at'].map((property) => ({
       property,
@@ -33,8 +38,7 @@ export class SpecificationSurfacePreTreatmentService extends BaseRemoteModelServ
       { property: 'specification_surface_uuid', operator: 'in', type: 'string' as const, value: surfaceUuids },
     ];
     const found = await this.findLocalWhereP({ condition: 'AND', rules }, PRE_TREATMENT);
-    const codeOf = ({ pre_treatment_code: code, name }: SpecificationSurfacePreTreatment) => ({ code, name });
-    return found.sort((a, b) => (a.weight ?? 0) - (b.weight ?? 0) || byCodeAndName(codeOf(a), codeOf(b)));
+    return found.sort(inOrder);
   }
 
   /** Gives each surface its `preTreatments`. */

@@ -61,6 +61,8 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   saved?: (record: Entity) => void;
   /** For a record that several tabs share: `betweenTabs()`. */
   survives?: OpenForm['survives'];
+  /** What is typed outlives the screen in another way, such as a new record that is offered again: nobody is asked. */
+  isKept?: () => boolean;
   /** Saves what was typed when the screen is left, in place of asking. Only what lacks something is asked about. */
   savesWhenLeft?: true;
   /** The texts of that question. */
@@ -105,7 +107,9 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   });
   readonly isReadonly = computed(() => !!this.options.readonly?.());
   readonly isChanged = computed(
-    () => this.columns.changed(this.record(), this.stored()).length > 0 || this.hasFurtherInput(),
+    () =>
+      !this.options.isKept?.() &&
+      (this.columns.changed(this.record(), this.stored()).length > 0 || this.hasFurtherInput()),
   );
   readonly requiredFields = computed(() => requiredOf(this.options.required, this.record()));
   readonly missingFields = computed(() => this.requiredFields().filter((name) => isMissing(this.record()?.[name])));

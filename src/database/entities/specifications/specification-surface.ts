@@ -36,6 +36,8 @@ export class SpecificationSurface extends entity(specificationSurfaces) {
   declare maintenance_years_array?: MaintenanceYear[];
   declare alternative_maintenance_years_array?: MaintenanceYear[];
   declare preTreatments?: SpecificationSurfacePreTreatment[];
+  /** By which filter options the painting system of an unfinished surface was picked. */
+  declare filterOptions?: readonly number[];
 
   /** Years without a value are left out; a single blank is a value, it marks the end of a scheme. */
   maintenanceSchemeToString(cells: MaintenanceYear[]): string {

@@ -13,8 +13,8 @@ import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
 import { singleAction } from '../../../shared/ui/single-action';
 import { OpenSpecification } from '../open-specification';
+import { RichTextModal } from '../rich-text/rich-text.modal';
 import { SectionChoice } from './section-choice';
-import { SectionInfoModal } from './section-info.modal';
 
 /** So many rows are drawn at a time, when their place comes into view. */
 const BATCH = 12;
@@ -207,8 +207,8 @@ export class OfferedSectionsComponent {
     });
   }
 
-  protected show(section: Section): void {
-    void this.pickers.open(SectionInfoModal, { section });
+  protected show({ name, description: text }: Section): void {
+    void this.pickers.open(RichTextModal, { title: 'sections.info', name, text });
   }
 
   protected checkIcon(section: Section): string {

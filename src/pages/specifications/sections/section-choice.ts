@@ -44,10 +44,7 @@ export class SectionChoice {
       this.groups.groupSections(await this.sections.getSelectedSections({ specificationId: this.id() }), 'weight'),
     tables: ['specification_section', 'sections', 'section_groups'],
   });
-  private readonly marked = liveRead({
-    read: async () => new Set((await this.bookmarks.findLocalP()).map((bookmark) => bookmark.section_id)),
-    tables: ['user_section'],
-  });
+  private readonly marked = liveRead({ read: () => this.bookmarks.findMarked(), tables: ['user_section'] });
   private readonly chosenIds = computed(
     () => new Set(this.chosen.value()?.flatMap((group) => group.sections.map((section) => section.section_id))),
   );
@@ -57,7 +54,7 @@ export class SectionChoice {
   }
 
   isFavourite({ id }: Section): boolean {
-    return !!this.marked.value()?.has(id);
+    return !!this.marked.value()?.has(id!);
   }
 
   async toggleFavourite(section: Section): Promise<void> {

@@ -1,0 +1,199 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { eyeOutline, heart, heartOutline } from 'ionicons/icons';
+import type { SyncableEntity } from '../../../database/entity';
+import { SavedRecordsService } from '../../../jobs/saved-records.service';
+import type { BookmarkService } from '../../../services/specifications/bookmark.service';
+import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
+import { liveRead } from '../../../shared/lists/live-read';
+import { FilterByPropertiesPipe } from '../../../shared/pipes/filter-by-properties.pipe';
+import { ListStateComponent, type ListState } from '../../../shared/ui/list-state.component';
+import { ModalFrameComponent } from '../../../shared/ui/modal-frame.component';
+import { RowComponent } from '../../../shared/ui/row.component';
+import { RowsComponent } from '../../../shared/ui/rows.component';
+import { singleAction } from '../../../shared/ui/single-action';
+
+interface Item {
+  id: number | null;
+  code: string | null;
+  name: string | null;
+}
+
+/**
+ * A modal with what the catalogue offers, to search and to narrow down to the user's favourites. `slot="top"` stands
+ * above the search, `slot="footer"` at the bottom.
+ */
+@Component({
+  selector: 'app-catalogue-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    IonButton,
+    IonIcon,
+    IonSearchbar,
+    ListStateComponent,
+    ModalFrameComponent,
+    RowComponent,
+    RowsComponent,
+    TranslatePipe,
+  ],
+  template: `<app-modal [title]="title()" [closeText]="closeText()" (closed)="closed.emit()">
+    <div slot="top">
+      @if (heading(); as heading) {
+        <h2>{{ heading }}</h2>
+      }
+      <ng-content select="[slot=top]" />
+      <div class="search">
+        <ion-searchbar
+          [debounce]="250"
+          [placeholder]="'forms.placeholders.search' | translate"
+          (ionInput)="term.set($event.detail.value?.trim() ?? '')"
+        />
+        <ion-button
+          fill="clear"
+          [attr.aria-pressed]="onlyFavourites()"
+          [attr.aria-label]="'sections.onlyFavourites' | translate"
+          (click)="onlyFavourites.set(!onlyFavourites())"
+        >
+          <ion-icon
+            slot="icon-only"
+            aria-hidden="true"
+            [class.favourite]="onlyFavourites()"
+            [icon]="heartIcon(onlyFavourites())"
+          />
+        </ion-button>
+      </div>
+    </div>
+    @if (shown().length) {
+      <app-rows>
+        @for (item of drawn(); track item.id) {
+          <app-row (tapped)="chosen.emit(item)">
+            <span>
+              <strong>{{ item.name }}</strong>
+              <small>{{ item.code }}</small>
+            </span>
+            @if (informs()) {
+              <ion-button
+                slot="actions"
+                fill="clear"
+                [attr.aria-label]="('sections.info' | translate) + ' ' + item.name"
+                (click)="informed.emit(item)"
+              >
+                <ion-icon slot="icon-only" aria-hidden="true" [icon]="eyeIcon" />
+              </ion-button>
+            }
+            <ion-button
+              slot="actions"
+              fill="clear"
+              [attr.aria-pressed]="isFavourite(item)"
+              [attr.aria-label]="('sections.favourite' | translate) + ' ' + item.name"
+              (click)="toggleFavourite.start(item)"
+            >
+              <ion-icon
+                slot="icon-only"
+                aria-hidden="true"
+                [class.favourite]="isFavourite(item)"
+                [icon]="heartIcon(isFavourite(item))"
+              />
+            </ion-button>
+          </app-row>
+        }
+      </app-rows>
+    } @else {
+      <app-list-state [state]="shownState()" [text]="emptyText()" (retry)="retry.emit()" />
+    }
+    <ng-content select="[slot=footer]" ngProjectAs="[slot=footer]" />
+  </app-modal>`,
+  styles: `
+    :host {
+      display: contents;
+    }
+    h2 {
+      margin: 0 0 12px;
+      font-size: 1.125rem;
+      font-weight: 650;
+    }
+    .search {
+      display: flex;
+      align-items: center;
+    }
+    ion-icon {
+      color: var(--muted);
+    }
+    .favourite {
+      color: var(--bad);
+    }
+  `,
+  host: { '[attr.title]': 'null' },
+})
+export class CatalogueModalComponent<Row extends Item> {
+  private readonly filter = new FilterByPropertiesPipe();
+  private readonly savedRecords = inject(SavedRecordsService);
+
+  /** Translation keys. */
+  readonly title = input.required<string>();
+  readonly closeText = input('buttons.close');
+  /** What it is chosen for, as a text. */
+  readonly heading = input<string | null>();
+  readonly items = input.required<readonly Row[]>();
+  /** What stands in place of rows when there are no items. */
+  readonly state = input.required<ListState>();
+  readonly searchColumns = input.required<(keyof Row & string)[]>();
+  readonly bookmarks = input.required<BookmarkService<SyncableEntity>>();
+  /** Translation keys: why there is nothing, or no favourite among what there is. */
+  readonly noItems = input.required<string>();
+  readonly noFavourites = input.required<string>();
+  /** Whether an item has more to tell: then `informed` asks for it. */
+  readonly informs = input(false, { transform: booleanAttribute });
+  readonly chosen = output<Row>();
+  readonly informed = output<Row>();
+  readonly retry = output<void>();
+  readonly closed = output<void>();
+
+  protected readonly eyeIcon = eyeOutline;
+  protected readonly term = signal('');
+  protected readonly onlyFavourites = signal(false);
+  private readonly marked = liveRead({
+    read: () => this.bookmarks().findMarked(),
+    tables: ['user_painting_system', 'user_pre_treatment'],
+  });
+  private readonly found = computed(() => this.filter.transform(this.items(), this.term(), this.searchColumns()));
+  protected readonly shown = computed(() =>
+    this.found().filter((item) => !this.onlyFavourites() || this.isFavourite(item)),
+  );
+  protected readonly drawn = drawnInBatches(() => this.shown());
+  protected readonly shownState = computed(() => {
+    if (!this.items().length) return this.state() === 'ready' ? 'empty' : this.state();
+    return this.found().length ? 'empty' : 'no-match';
+  });
+  protected readonly emptyText = computed(() => {
+    if (this.shownState() !== 'empty') return '';
+    return this.items().length ? this.noFavourites() : this.noItems();
+  });
+
+  protected readonly toggleFavourite = singleAction(async (item: Row) => {
+    const bookmarks = this.bookmarks();
+    const { uuid } = await bookmarks.toggle(item);
+    const record = { table: bookmarks.getTableName(), uuid };
+    await Promise.all([this.marked.reload(), this.savedRecords.send(record, 'at once')]);
+  }, 'favourites');
+
+  protected isFavourite({ id }: Row): boolean {
+    return !!this.marked.value()?.has(id!);
+  }
+
+  protected heartIcon(isMarked: boolean): string {
+    return isMarked ? heart : heartOutline;
+  }
+}
