@@ -42,8 +42,8 @@ export class SpecificationSurfaceService extends WholeRecordService<Specificatio
         { property: 'specification_building_part_uuid', operator: 'in', type: 'string', value: uuids },
         NOT_DELETED,
       ],
-      orderBy: { sort: 'created_at' },
     });
+    surfaces.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? '') || (a.id ?? 0) - (b.id ?? 0));
     return parts.map((part) => {
       const own = surfaces.filter((surface) => surface.specification_building_part_uuid === part.uuid);
       return Object.assign(part, { surfaces: own });

@@ -81,7 +81,9 @@ export interface ChosenPaintingSystem {
       width: 44px;
       height: 44px;
       margin: 0;
-      --background: #fff;
+    }
+    app-field.set > button {
+      background-image: none;
     }
   `,
 })
