@@ -2,6 +2,7 @@ import type { Route, Routes } from '@angular/router';
 import { NotBuiltPage } from '../../shared/ui/not-built.page';
 import { BuildingPartsPage } from './building-parts/building-parts.page';
 import { GeneralDataPage } from './general-data/general-data.page';
+import { MaintenanceSchemePage } from './maintenance-scheme/maintenance-scheme.page';
 import { PhotoEditorPage } from './photo-editor/photo-editor.page';
 import { ReportsPage } from './reports/reports.page';
 import { SectionGroupPage } from './section-group/section-group.page';
@@ -29,7 +30,7 @@ export const routes: Routes = [
       { path: 'surfaces/:surfaceUuid', component: SurfaceDetailPage },
       { path: 'surfaces/:surfaceUuid/photos', component: SurfacePhotosPage },
       { path: 'surfaces/:surfaceUuid/photos/:photoUuid/edit', component: PhotoEditorPage },
-      later('maintenance-scheme'),
+      { path: 'maintenance-scheme', component: MaintenanceSchemePage },
       later('nen2767'),
       later('nen2767/:nenItemUuid'),
       { path: 'warranty', component: WarrantyPage },

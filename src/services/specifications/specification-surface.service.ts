@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { PaintingSystem } from '../../database/entities/specifications/painting-system';
-import type { Specification } from '../../database/entities/specifications/specification';
+import { Specification } from '../../database/entities/specifications/specification';
 import type { SpecificationBuildingPart } from '../../database/entities/specifications/specification-building-part';
 import { SpecificationSurface } from '../../database/entities/specifications/specification-surface';
+import { saveTogether } from '../../database/save-records';
 import { NOT_DELETED } from '../../database/where-query';
 import type { ParentRows } from '../../sync/known-parents';
 import { maintenanceScheme } from './maintenance-scheme';
@@ -59,6 +60,15 @@ export class SpecificationSurfaceService extends WholeRecordService<Specificatio
     surface.maintenance_years = (await this.scheme(specification, painting_system_id)) ?? surface.maintenance_years;
     const alternative = await this.scheme(specification, alternative_painting_system_id);
     surface.alternative_maintenance_years = alternative ?? surface.alternative_maintenance_years;
+  }
+
+  /** Stores changed schemes together with the years of their specification, so that they never disagree. */
+  async saveSchemes(surfaces: object[], specification: object): Promise<void> {
+    const [, saved] = await saveTogether(this.databaseService, [
+      { type: Specification, records: [specification] },
+      { type: SpecificationSurface, records: surfaces },
+    ]);
+    if (saved.length) this.notifyUpdatedData(saved);
   }
 
   /** Keeps a new surface that nobody has saved yet, one for each building part. */

@@ -61,27 +61,6 @@ import type { RecordEditor } from './record-editor';
     app-record-page {
       display: contents;
     }
-    /* Edit and Save are needed at any place of a long form. */
-    .title-in-sight .sheet > header {
-      position: sticky;
-      top: 0;
-      /* The kit gives its fields a 2. */
-      z-index: 3;
-      margin: -8px 0 0;
-      padding: 8px 4px;
-      background: var(--ion-background-color);
-    }
-    /* A name of any length leaves the fields their place. */
-    .title-in-sight h1 {
-      display: -webkit-box;
-      overflow: hidden;
-      -webkit-box-orient: vertical;
-      -webkit-line-clamp: 4;
-    }
-    /* The title is there already. */
-    .title-in-sight .sheet > .top {
-      position: static;
-    }
     /* They take the same place: the second half of a double tap must not hit the other one. */
     .edit-or-save {
       min-width: 88px;

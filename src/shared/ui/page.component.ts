@@ -9,7 +9,7 @@ import { BadgeComponent } from './badge.component';
 /**
  * The sheet that a screen stands on: its title, what can be done at the end of the title row (`slot="actions"`), and the
  * content. `slot="top"` below the title stays in sight while the content scrolls, `slot="footer"` stands at the bottom.
- * What the UI kit wants fixed (a refresher, a floating button) keeps its `slot="fixed"`.
+ * With the class `title-in-sight` the title row stays there, too. What the UI kit wants fixed (a refresher, a floating button) keeps its `slot="fixed"`.
  */
 @Component({
   selector: 'app-page',
@@ -108,6 +108,27 @@ import { BadgeComponent } from './badge.component';
       ion-footer:empty {
         display: none;
       }
+    }
+    /* Edit and Save are needed at any place of a long form. */
+    .title-in-sight .sheet > header {
+      position: sticky;
+      top: 0;
+      /* The kit gives its fields a 2. */
+      z-index: 3;
+      margin: -8px 0 0;
+      padding: 8px 4px;
+      background: var(--ion-background-color);
+    }
+    /* A name of any length leaves the fields their place. */
+    .title-in-sight h1 {
+      display: -webkit-box;
+      overflow: hidden;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 4;
+    }
+    /* The title is there already. */
+    .title-in-sight .sheet > .top {
+      position: static;
     }
     @media (max-width: 767px) {
       app-page {

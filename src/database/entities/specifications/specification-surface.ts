@@ -31,6 +31,16 @@ export const specificationSurfaces = syncableTable(
   ['specification_building_part_uuid'],
 );
 
+/** The marks of a scheme by their year. A text that cannot be read is none. */
+export function schemeIn(text: string | null | undefined): Record<string, string> | undefined {
+  try {
+    const scheme: unknown = JSON.parse(text || 'null');
+    return scheme && typeof scheme === 'object' && !Array.isArray(scheme) ? { ...scheme } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 /** One surface of a building part of a specification. */
 export class SpecificationSurface extends entity(specificationSurfaces) {
   declare maintenance_years_array?: MaintenanceYear[];
@@ -49,8 +59,8 @@ export class SpecificationSurface extends entity(specificationSurfaces) {
 
   /** One cell for each of the given years, or for each year of the scheme that has a value. */
   maintenanceSchemeToObject(text: string | null | undefined, years: number[] = []): MaintenanceYear[] {
-    if (!text) return [];
-    const scheme = JSON.parse(text) as Record<string, string | undefined>;
+    const scheme = schemeIn(text);
+    if (!scheme) return [];
     if (years.length) return years.map((year) => ({ year, value: scheme[year] }));
     return Object.entries(scheme).flatMap(([year, value]) => (value ? { year: Number(year), value } : []));
   }

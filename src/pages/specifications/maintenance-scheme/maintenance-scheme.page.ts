@@ -1,0 +1,93 @@
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, untracked } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { createOutline } from 'ionicons/icons';
+import type { SpecificationSurface } from '../../../database/entities/specifications/specification-surface';
+import { CardComponent } from '../../../shared/ui/card.component';
+import { ChoiceService } from '../../../shared/ui/choice.service';
+import { FieldComponent } from '../../../shared/ui/field.component';
+import { FieldsComponent } from '../../../shared/ui/fields.component';
+import { ListStateComponent } from '../../../shared/ui/list-state.component';
+import { PageComponent } from '../../../shared/ui/page.component';
+import { storedChoice } from '../../../shared/ui/stored-choice';
+import { drawnSurfaces } from '../drawn-surfaces';
+import { OpenSpecification } from '../open-specification';
+import { SchemeEdits, SCHEMES, type SchemeName } from './scheme-edits';
+import { SchemeRowComponent } from './scheme-row.component';
+
+const START_YEARS = 5;
+const MOST_YEARS = 30;
+const MARKS = [
+  { value: '', text: 'maintenanceScheme.marks.none' },
+  { value: 'A', text: 'maintenanceScheme.marks.apply' },
+  { value: 'C', text: 'maintenanceScheme.marks.check' },
+  { value: 'H', text: 'maintenanceScheme.marks.repaint' },
+  { value: 'I/M', text: 'I/M' },
+];
+
+const rising = (first: number, length: number) =>
+  Array.from({ length }, (_, place) => ({ value: first + place, text: String(first + place) }));
+
+/** What is due on each surface in the coming years. */
+@Component({
+  selector: 'page-maintenance-scheme',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    CardComponent,
+    FieldComponent,
+    FieldsComponent,
+    IonButton,
+    IonIcon,
+    IonToggle,
+    ListStateComponent,
+    PageComponent,
+    SchemeRowComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './maintenance-scheme.page.html',
+  styleUrl: './maintenance-scheme.page.scss',
+})
+export class MaintenanceSchemePage {
+  private readonly choices = inject(ChoiceService);
+  private readonly open = inject(OpenSpecification);
+  private readonly texts = inject(TranslateService);
+
+  protected readonly editIcon = createOutline;
+  protected readonly edits = new SchemeEdits();
+  protected readonly showsAlternative = storedChoice('maintenanceSchemePage.showAlternativeState', false);
+  protected readonly schemes = computed(() => (this.showsAlternative() ? SCHEMES : SCHEMES.slice(0, 1)));
+  protected readonly parts = drawnSurfaces(() =>
+    this.showsAlternative.isRestored() ? this.edits.stored.value() : undefined,
+  );
+  /** What was changed before the office got the specification can be saved no more: the button tells why. */
+  protected readonly hasButton = computed(() => !this.open.isContentLocked() || this.edits.isChanged());
+  /** The year in which the schemes began when the screen was opened: the way back to it stays open. */
+  private readonly firstYear = linkedSignal({
+    source: () => this.open.specification()?.uuid,
+    computation: () => untracked(this.edits.storedYears).start,
+  });
+
+  protected async chooseStart(): Promise<void> {
+    const start = await this.choose('startYear', rising(this.firstYear(), START_YEARS), this.edits.years().start);
+    if (start) this.edits.setYears({ start });
+  }
+
+  protected async chooseCount(): Promise<void> {
+    const count = await this.choose('maintenanceYears', rising(1, MOST_YEARS), this.edits.years().count);
+    if (count) this.edits.setYears({ count });
+  }
+
+  protected async chooseMark(surface: SpecificationSurface, name: SchemeName, place: number): Promise<void> {
+    const year = this.edits.years().start + place;
+    const marks = MARKS.map(({ value, text }) => ({ value, text: this.texts.instant(text) as string }));
+    const chosen = await this.choices.choose(marks, { title: `${surface.name ?? ''} ${year}`, plain: true });
+    if (chosen) this.edits.mark(surface, name, place, chosen[0] as string);
+  }
+
+  private async choose(title: string, years: { value: number; text: string }[], year: number) {
+    const chosen = await this.choices.choose(years, { title: `maintenanceScheme.${title}`, selection: [year] });
+    return chosen?.[0] as number | undefined;
+  }
+}
