@@ -4,6 +4,9 @@ import { LoginPage } from './pages/login-page';
 
 const USER = 'rep.quorvane';
 
+// What becomes of the data has nothing to do with the size of the screen.
+test.skip(({ isMobile }) => !isMobile);
+
 // The file store writes there that another window holds the files, and that there is no room; a page without the app
 // names no icon.
 test.use({ allowedErrors: /NoModificationAllowedError|QuotaExceededError|SQLITE_IOERR|favicon\.ico/ });

@@ -45,6 +45,9 @@ async function expectAllDone(page: Page): Promise<void> {
   await expect(page.getByRole('img', { name: /pending/i })).toBeHidden();
 }
 
+// What becomes of the data has nothing to do with the size of the screen.
+test.skip(({ isMobile }) => !isMobile);
+
 test('a first synchronisation that was killed starts again and completes', async ({ openBrowser }) => {
   test.slow();
   // The contacts come with several requests. Without the second answer those of the first must not be seen either.

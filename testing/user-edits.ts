@@ -126,7 +126,7 @@ async function placesOf(app: RunningApp, table: string, made: Map<string, string
   const { id, uuid } = app.user;
   const places: Record<string, unknown> = { owner_id: id };
   for (const { name } of columnsOf(table)) {
-    if (name in FIXED) places[name] = FIXED[name];
+    if (name in FIXED && !isLeftOpen(table, name)) places[name] = FIXED[name];
     if (name === 'attendable_id' || name === 'user_id') places[name] = id;
     if (name === 'reporter_uuid') places[name] = uuid;
     if (name in NEW_PARENTS) places[name] = made.get(NEW_PARENTS[name]);
@@ -134,6 +134,9 @@ async function placesOf(app: RunningApp, table: string, made: Map<string, string
   }
   return Object.values(places).includes(undefined) ? undefined : places;
 }
+
+/** How far the approval of an address is only the back end says. */
+const isLeftOpen = (table: string, name: string) => table === 'addresses' && name === 'approval_status_id';
 
 function samples(table: string): Record<string, unknown> {
   const own = columnsOf(table).filter(({ name }) => !PLACES.test(name) && !KEPT_HERE[table]?.includes(name));
