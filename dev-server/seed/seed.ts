@@ -27,7 +27,7 @@ import {
 } from './people';
 import { BELGIUM, HUNGARY, INDIA, NETHERLANDS, POLAND, UNITED_KINGDOM } from './regions';
 import { sales } from './sales';
-import { foreignSpecifications, specifications } from './specifications';
+import { foreignSpecifications, scoreCards, specifications } from './specifications';
 import { SeedTime } from './seed-time';
 import { storeRound } from './store-round';
 import { users } from './users';
@@ -105,5 +105,6 @@ export function seed(data: BackendData, clock: BackendClock, options: BackendOpt
   others.tasks.push(...tasks(random, time, prepared, 'Visit', others.tasks.length + 1));
   // Last, so that what is drawn at random before stays the same.
   storeRound(sold, rows);
+  scoreCards(sold);
   for (const [table, list] of Object.entries({ ...rows, ...others, ...sold.tables })) data.load(table, list);
 }

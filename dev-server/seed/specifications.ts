@@ -1,4 +1,5 @@
 import { ApprovalStatus } from '../../src/database/entities/approvals/approval';
+import { Nen2767DefectSeverity } from '../../src/database/entities/specifications/nen2767-score-item';
 import { SpecificationType } from '../../src/database/entities/specifications/specification';
 import { SpecificationAttachmentType } from '../../src/database/entities/system/attachment';
 import type { RowValues } from '../table';
@@ -14,6 +15,13 @@ const TYPES = [[KIS, NEN], ALL_TYPES, [KIS], [WARRANTY, MAINTENANCE_SCHEME], [VI
 const STATES = [OPEN, OPEN, IN_APPROVAL, APPROVED, REJECTED];
 /** The second one, open and of all types, has this many surfaces. */
 const [LARGE, MANY_SURFACES] = [1, 200];
+
+/** By severity, for its first question. The first answer came without the extent, which follows from the condition. */
+const ANSWERS = {
+  [Nen2767DefectSeverity.MINOR]: { begin_score: 2 },
+  [Nen2767DefectSeverity.MAJOR]: { begin_score: 3, begin_score_key: 'nenItems.form.scoreOption.considerably' },
+  [Nen2767DefectSeverity.SERIOUS]: { begin_score: 1, begin_score_key: 'Accidental', comment: 'At the sills only.' },
+};
 
 export interface Specifier extends Submitter {
   count: number;
@@ -37,6 +45,29 @@ export function specifications(rows: NewRows, sets: SystemSet[], specifier: Spec
     approvalSteps(rows, 'Specification', specification, manager, 'The photos of the façade are missing.');
     content(rows, set, specification, place === LARGE ? MANY_SURFACES : 0);
     pictures(rows, specification, place);
+  }
+}
+
+/** One score of each specification is filled in; nobody has looked at the others yet. */
+export function scoreCards(rows: NewRows): void {
+  const filledIn = new Set<unknown>();
+  for (const score of rows.tables['specification_nen2767_scores']) {
+    const { id, uuid, owner_id, specification_id, base_id } = score;
+    if (filledIn.has(specification_id)) {
+      Object.assign(score, { minor: 0, serious: 0, major: 0 });
+      continue;
+    }
+    filledIn.add(specification_id);
+    const answers = new Map(Object.entries(ANSWERS));
+    for (const item of rows.tables['nen2767_score_items'].filter((each) => each['base_id'] === base_id)) {
+      const severity = String(item['classification_id']);
+      rows.add('specification_nen_score_cards', {
+        ...{ owner_id, specification_nen2767_score_id: id, specification_nen2767_score_uuid: uuid },
+        ...{ nen2767_score_item_id: item.id, number: item['weight'], description: item['description'] },
+        ...answers.get(severity),
+      });
+      answers.delete(severity);
+    }
   }
 }
 

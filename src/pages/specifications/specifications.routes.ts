@@ -1,8 +1,9 @@
-import type { Route, Routes } from '@angular/router';
-import { NotBuiltPage } from '../../shared/ui/not-built.page';
+import type { Routes } from '@angular/router';
 import { BuildingPartsPage } from './building-parts/building-parts.page';
 import { GeneralDataPage } from './general-data/general-data.page';
 import { MaintenanceSchemePage } from './maintenance-scheme/maintenance-scheme.page';
+import { NenScorePage } from './nen-score/nen-score.page';
+import { Nen2767Page } from './nen2767/nen2767.page';
 import { PhotoEditorPage } from './photo-editor/photo-editor.page';
 import { ReportsPage } from './reports/reports.page';
 import { SectionGroupPage } from './section-group/section-group.page';
@@ -13,8 +14,6 @@ import { SurfaceDetailPage } from './surface-detail/surface-detail.page';
 import { SurfacePhotosPage } from './surface-photos/surface-photos.page';
 import { SurfacesPage } from './surfaces/surfaces.page';
 import { WarrantyPage } from './warranty/warranty.page';
-
-const later = (path: string): Route => ({ path, component: NotBuiltPage });
 
 export const routes: Routes = [
   { path: '', component: SpecificationsPage },
@@ -31,8 +30,8 @@ export const routes: Routes = [
       { path: 'surfaces/:surfaceUuid/photos', component: SurfacePhotosPage },
       { path: 'surfaces/:surfaceUuid/photos/:photoUuid/edit', component: PhotoEditorPage },
       { path: 'maintenance-scheme', component: MaintenanceSchemePage },
-      later('nen2767'),
-      later('nen2767/:nenItemUuid'),
+      { path: 'nen2767', component: Nen2767Page },
+      { path: 'nen2767/:nenItemUuid', component: NenScorePage },
       { path: 'warranty', component: WarrantyPage },
       { path: 'reports', component: ReportsPage },
     ],

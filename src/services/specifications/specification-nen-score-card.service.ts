@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
 import { Nen2767ScoreItem } from '../../database/entities/specifications/nen2767-score-item';
 import { SpecificationNenScoreCard } from '../../database/entities/specifications/specification-nen-score-card';
-import type { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
+import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
+import { saveTogether } from '../../database/save-records';
 import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
@@ -48,5 +49,14 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
           description: item.description,
         }),
     );
+  }
+
+  /** Stores a score with its cards, or nothing of them. */
+  async saveWithScore(score: object, cards: object[]): Promise<void> {
+    const [, saved] = await saveTogether(this.databaseService, [
+      { type: SpecificationNen2767Score, records: [score] },
+      { type: SpecificationNenScoreCard, records: cards },
+    ]);
+    if (saved.length) this.notifyUpdatedData(saved);
   }
 }

@@ -9,7 +9,8 @@ import { BadgeComponent } from './badge.component';
 /**
  * The sheet that a screen stands on: its title, what can be done at the end of the title row (`slot="actions"`), and the
  * content. `slot="top"` below the title stays in sight while the content scrolls, `slot="footer"` stands at the bottom.
- * With the class `title-in-sight` the title row stays there, too. What the UI kit wants fixed (a refresher, a floating button) keeps its `slot="fixed"`.
+ * With the class `title-in-sight` the title row stays there, too. What the UI kit wants fixed (a refresher, a floating
+ * button) keeps its `slot="fixed"`.
  */
 @Component({
   selector: 'app-page',

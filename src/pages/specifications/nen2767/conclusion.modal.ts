@@ -1,0 +1,47 @@
+import { ChangeDetectionStrategy, Component, inject, input, type OnInit } from '@angular/core';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { SpecificationNen2767ScoreService } from '../../../services/specifications/specification-nen2767-score.service';
+import { recordEditor } from '../../../shared/pages/record-editor';
+import { closeOwnModal } from '../../../shared/pickers/own-modal';
+import { FieldComponent } from '../../../shared/ui/field.component';
+import { FormModalComponent } from '../../../shared/ui/form-modal.component';
+import type { OpenSpecification } from '../open-specification';
+
+/** What the specifier concludes from the scores of a base, for the report. */
+@Component({
+  selector: 'modal-conclusion',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [FieldComponent, FormModalComponent, IonTextarea],
+  template: `<app-form-modal title="nenItems.conclusion" [form]="editor" (closed)="close()">
+    @if (editor.record(); as score) {
+      <app-field label="nenItems.conclusion" [value]="score.conclusion">
+        @if (!editor.isReadonly()) {
+          <ion-textarea
+            [rows]="10"
+            [autoGrow]="true"
+            [value]="score.conclusion"
+            (ionInput)="editor.change('conclusion', $event.detail.value ?? '')"
+          />
+        }
+      </app-field>
+    }
+  </app-form-modal>`,
+})
+export class ConclusionModal implements OnInit {
+  readonly specification = input.required<OpenSpecification>();
+  readonly uuid = input.required<string>();
+  readonly close = closeOwnModal();
+
+  protected readonly editor = recordEditor({
+    service: inject(SpecificationNen2767ScoreService),
+    alwaysEdited: true,
+    readonly: () => this.specification().isContentLocked(),
+    check: () => this.specification().mayChangeContent(),
+    leaves: 'at once',
+    saved: () => this.close(),
+  });
+
+  ngOnInit(): void {
+    void this.editor.load(this.uuid());
+  }
+}
