@@ -1,5 +1,7 @@
 import { inject, Injectable } from '@angular/core';
+import { AppName } from '../core/app-state.service';
 import { DatabaseService } from '../database/database.service';
+import { ApprovalStatus } from '../database/entities/approvals/approval';
 import { DIRECT_ORDER } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
@@ -12,6 +14,7 @@ import { PartFailures } from '../sync/part-failures';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
 import type { RecordSender, SendingJob } from './record-sender';
+import { SyncUserService } from './sync-user.service';
 
 /** Sends an order with its lines and its contract, and submits it once the back end has all of it. */
 @Injectable({ providedIn: 'root' })
@@ -23,6 +26,7 @@ export class DirectOrderCascade implements RecordSender {
   private readonly contracts = inject(SalesPromoContractService);
   private readonly lines = inject(DirectOrderProductService);
   private readonly orders = inject(DirectOrderService);
+  private readonly syncUser = inject(SyncUserService);
 
   unsentUuids(): Promise<string[]> {
     return this.orders.unsentUuids();
@@ -47,11 +51,22 @@ export class DirectOrderCascade implements RecordSender {
     if (order.request_approval) {
       if (result === 'nothing to send') await this.orders.syncLocalAndRemote(order);
       await this.lines.syncLocalAndRemote(order);
+    } else if (order.approval_status_id === ApprovalStatus.OPEN && !order.deleted_at) {
+      await this.sendWholePrice(uuid);
     }
     if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) job.finish_message = null;
     // For users whose full synchronisation does not hand orders over.
     await this.orders.sendOrdersToHandling();
     return result!;
+  }
+
+  /** Another device may have changed other lines meanwhile. Whoever sends last knows what all of them cost. */
+  private async sendWholePrice(uuid: string): Promise<void> {
+    // In the other edition the back end sets the prices.
+    if ((await this.syncUser.current()).edition !== AppName.SFA) return;
+    await this.lines.readLinesAgain(uuid);
+    await saveOrder(this.database, uuid, {});
+    await this.orders.push(uuid);
   }
 
   private async sendContract(failures: PartFailures, orderUuid: string): Promise<void> {

@@ -7,11 +7,14 @@ import { Device } from '../../testing/device';
 import { keepHere, localTable } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { CustomToastService } from '../core/custom-toast.service';
+import { DatabaseService } from '../database/database.service';
 import { QueueJob } from '../database/entities/system/queue-job';
+import { AppInformation } from '../platform/app-information';
 import { REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { DirectOrderApprovalService } from '../services/approvals/direct-order-approval.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
+import { saveOrder } from '../services/orders/save-order';
 import { SingleEntitySyncService } from './single-entity-sync.service';
 
 const [OPEN, IN_APPROVAL, APPROVED, REJECTED, IN_CANCELATION] = [590001, 590002, 590003, 590004, 590005];
@@ -30,7 +33,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   now = Date.now();
   backend = createBackend({ empty: true, now: () => now });
-  device = new Device(backend);
+  device = new Device(backend, [{ provide: AppInformation, useValue: { version: async () => 'sfa-4.2.0' } }]);
 });
 afterEach(() => device.end());
 
@@ -131,6 +134,17 @@ it('submits the price of all lines, also of one that arrived after its user had 
   expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, price: 3.45 });
   expect(await here()).toMatchObject({ price: 3.45 });
   expect(await localTable(app, 'approvals').count(null)).toBe(2);
+});
+
+it('leaves an order with the price of all lines when two devices changed different ones', async () => {
+  await takeOrder();
+  await runJob();
+  now += 2000;
+  backend.data.change('direct_order_products', 'a', { quantity: 5, price: 10 });
+  backend.data.change('direct_orders', ORDER, { price: 50 });
+  await saveOrder(app.get(DatabaseService), ORDER, { lines: [{ uuid: 'b', quantity: 3, price: 10 }] });
+  await runJob();
+  expect([there()['price'], (await here())!.price, await orders().unsentUuids()]).toEqual([80, 80, []]);
 });
 
 it('creates a line again whose uuid the back end does not take any more', async () => {
