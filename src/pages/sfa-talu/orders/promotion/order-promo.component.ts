@@ -1,15 +1,14 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { UtilityService } from '../../../../core/utility.service';
-import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
 import { CampaignService } from '../../../../services/campaigns/campaign.service';
 import { SalesPromoContractOrderService } from '../../../../services/orders/sales-promo-contract-order.service';
 import { SalesPromoSelectorModal } from '../../../../shared/campaigns/sales-promo-selector.modal';
 import { liveRead } from '../../../../shared/lists/live-read';
-import { OrderChangesService } from '../../../../shared/orders/order-changes.service';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { FieldComponent } from '../../../../shared/ui/field.component';
 import { singleAction } from '../../../../shared/ui/single-action';
+import type { OpenOrder } from '../order-detail/open-order';
 import { PromoDetailsModal } from './promo-details.modal';
 
 /** The fields with the promotion of an order, which can change while the order is open, and the way to its details. */
@@ -18,7 +17,7 @@ import { PromoDetailsModal } from './promo-details.modal';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [FieldComponent, TranslatePipe],
   template: `<app-field label="orderDetail.salesPromo.label" [value]="name() || ('common.na' | translate)">
-      @if (editable()) {
+      @if (opened().canChange()) {
         <button type="button" [class.none]="!name()" [disabled]="choosing.running()" (click)="choosing.start()">
           {{ name() || ('common.na' | translate) }}
         </button>
@@ -26,7 +25,7 @@ import { PromoDetailsModal } from './promo-details.modal';
     </app-field>
     @if (name()) {
       <app-field label="orderDetail.salesPromo.infoPopUp.label">
-        <button type="button" class="link" (click)="showDetails()">
+        <button type="button" class="link" [disabled]="showing.running()" (click)="showing.start()">
           {{ 'orderDetail.salesPromo.showDetails' | translate }}
         </button>
       </app-field>
@@ -42,15 +41,13 @@ import { PromoDetailsModal } from './promo-details.modal';
 })
 export class OrderPromoComponent {
   private readonly campaigns = inject(CampaignService);
-  private readonly changes = inject(OrderChangesService);
   private readonly links = inject(SalesPromoContractOrderService);
   private readonly pickers = inject(PickerService);
   private readonly utility = inject(UtilityService);
 
-  readonly order = input.required<Pick<DirectOrder, 'uuid' | 'account_id' | 'campaign_id'>>();
-  readonly editable = input(false, { transform: booleanAttribute });
+  readonly opened = input.required<OpenOrder>();
 
-  private readonly campaignId = computed(() => this.order().campaign_id);
+  private readonly campaignId = computed(() => this.opened().order()?.campaign_id);
   private readonly campaign = liveRead({
     read: async () => {
       const id = this.campaignId();
@@ -61,7 +58,8 @@ export class OrderPromoComponent {
   protected readonly name = computed(() => this.campaign.value()?.name);
 
   protected readonly choosing = singleAction(async () => {
-    const { uuid, account_id: accountId, campaign_id } = this.order();
+    await this.opened().settle();
+    const { uuid, account_id: accountId, campaign_id } = this.opened().order()!;
     if (await this.links.findOneLocalP({ order_uuid: uuid, deleted_at: null })) {
       this.utility.presentI18nToast({
         key: 'orderDetail.salesPromo.selectorPopUp.belongsToContract',
@@ -71,11 +69,13 @@ export class OrderPromoComponent {
     }
     const chosen = await this.pickers.open(SalesPromoSelectorModal, { accountId });
     if (chosen?.id && chosen.id !== campaign_id) {
-      await this.changes.save(uuid, { order: { campaign_id: chosen.id } });
+      await this.opened().change({ order: { campaign_id: chosen.id } });
     }
   }, 'sales-promo');
 
-  protected showDetails(): void {
-    void this.pickers.open(PromoDetailsModal, { orderUuid: this.order().uuid });
-  }
+  /** They count what is stored, so what somebody has just typed comes first. */
+  protected readonly showing = singleAction(async () => {
+    await this.opened().settle();
+    await this.pickers.open(PromoDetailsModal, { orderUuid: this.opened().uuid() });
+  }, 'sales-promo');
 }
