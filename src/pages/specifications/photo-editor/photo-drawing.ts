@@ -110,7 +110,9 @@ export class PhotoDrawing {
     const color = stroke === TRANSPARENT ? 'black' : stroke;
     const line = new Line([75, 70, 225, 70], { stroke: color, strokeWidth: 1 });
     const head = new Triangle({ ...CORNER, left: 235, top: 65, width: 10, height: 15, angle: 90, fill: color });
-    const arrow = new Group([line, head], { ...HANDLES, cornerSize: 20 });
+    const arrow = new Group([line, head], { ...HANDLES, cornerSize: 20, padding: 14 });
+    // So thin an object would have no place left to take hold of it.
+    arrow.setControlsVisibility({ ml: false, mr: false, mt: false, mb: false });
     arrow.set({ left: arrow.left * size, top: arrow.top * size, scaleX: size, scaleY: size });
     return arrow;
   }
