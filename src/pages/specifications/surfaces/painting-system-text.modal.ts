@@ -23,7 +23,7 @@ import { RichTextComponent } from '../rich-text/rich-text.component';
         <h2>{{ name }}</h2>
         <app-rich-text readonly [value]="description" />
       } @else {
-        <app-field label="paintingSystem.form.name">
+        <app-field required label="paintingSystem.form.name" [missing]="editor.refusals() > 0 && !name?.trim()">
           <ion-input
             autocomplete="on"
             autocorrect="on"
@@ -69,6 +69,7 @@ export class PaintingSystemTextModal implements OnInit {
     alwaysEdited: true,
     readonly: () =>
       !this.user.may(Permission.PAINTING_SYSTEMS_MANAGEMENT_QUORVANE_APP) || this.specification().isContentLocked(),
+    required: () => [this.fields().name],
     check: () => this.specification().mayChangeContent(),
     leaves: 'at once',
     saved: () => this.close(),
