@@ -2,8 +2,9 @@ import { runInInjectionContext, type Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
-import { keepHere, localTable } from '../../../../testing/local-rows';
+import { keepHere } from '../../../../testing/local-rows';
 import { PreTreatment } from '../../../database/entities/specifications/pre-treatment';
+import { SpecificationSurfacePreTreatmentService } from '../../../services/specifications/specification-surface-pre-treatment.service';
 import { OpenSpecification } from '../open-specification';
 import { ChosenPreTreatments } from './chosen-pre-treatments';
 
@@ -35,8 +36,10 @@ beforeEach(async () => {
 afterEach(() => device.end());
 
 const names = () => chosen.rows().map(({ name }) => name);
-const stored = async () =>
-  (await localTable(app, TABLE).find({})).map((row) => [row.uuid, !!row.deleted_at, Reflect.get(row, 'name')]);
+const stored = async () => {
+  const rows = await app.get(SpecificationSurfacePreTreatmentService).findLocalP({});
+  return rows.map(({ uuid, deleted_at, name }) => [uuid, !!deleted_at, name]);
+};
 
 it('removes a stored one at once, and brings back its row with the texts that it had', async () => {
   await chosen.rewrite([{ uuid: 'stored', name: 'Clean twice', description: '' }]);
