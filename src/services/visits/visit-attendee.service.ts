@@ -127,6 +127,15 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     return this.findLocalP(ignoreDeleted ? { ...ofVisit, deleted_at: null } : ofVisit);
   }
 
+  /** Deleted ones too. */
+  findOfVisits(visits: Pick<Visit, 'uuid'>[]): Promise<Attendee[]> {
+    const rules = [
+      { property: 'targetable_type', operator: '=', value: VISIT },
+      { property: 'targetable_uuid', operator: 'in', value: visits.map(({ uuid }) => uuid) },
+    ];
+    return this.findLocalWhereP({ condition: 'AND', rules });
+  }
+
   /** The users who take part in a visit, by name, each with the kind of his part. */
   findColleagues(visitUuid: string): Promise<Attendee[]> {
     const rules = [

@@ -159,15 +159,14 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
 
   /** The plan, its visits and who would have taken part in them. */
   async deleteVisitPlanAndRelatedData(plan: VisitPlan): Promise<void> {
-    for (const visit of await this.visitsOf(plan)) await this.deleteVisitAndRelatedData(visit);
+    await this.deleteVisitsAndRelatedData(await this.visitsOf(plan));
     await this.deleteP(plan);
   }
 
-  /** The time of the visit goes with it. */
-  async deleteVisitAndRelatedData(visit: Visit): Promise<void> {
-    const attendees = await this.attendeeService.getVisitAttendeesP({ visit, ignoreDeleted: false });
-    await this.attendeeService.deleteP(attendees);
-    await this.visitService.deleteP(visit);
+  /** The times of the visits go with them. All at once: a month has many, and its user waits for the end. */
+  async deleteVisitsAndRelatedData(visits: Visit[]): Promise<void> {
+    await this.attendeeService.deleteP(await this.attendeeService.findOfVisits(visits));
+    await this.visitService.deleteP(visits);
   }
 
   /** Puts the plan as it is there in the place of what was changed here. */

@@ -89,7 +89,7 @@ export class PlanVisitsComponent {
 
   protected readonly removal = singleAction(async (visit: Visit) => {
     if (!(await this.confirm.askFor('visits.message.dialog.deleteVisit', { destructive: true }))) return;
-    await this.plans.deleteVisitAndRelatedData(visit);
+    await this.plans.deleteVisitsAndRelatedData([visit]);
     await this.changes.recount(this.plan());
   }, 'plan-visits');
 
