@@ -116,6 +116,6 @@ test('a month is planned offline, rejected, adjusted and approved', async ({
     .toMatchObject({ approval_status_id: IN_APPROVAL, number_total_visits: Number(number_total_visits) - 1 });
 
   await decide('Approve');
-  await office.locator('app-confirm-dialog').getByRole('button', { name: 'Ok' }).click();
+  await office.locator('app-confirm-dialog').getByRole('button', { name: 'Confirm' }).click();
   await expect.poll(find, { timeout: 60_000 }).toMatchObject({ approval_status_id: APPROVED });
 });
