@@ -11,7 +11,8 @@ import {
 } from 'ionicons/icons';
 import { ActionBarComponent } from '../../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../../shared/ui/action.component';
-import { TRANSPARENT, type Paint, type PhotoDrawing, type Shape } from './photo-drawing';
+import { TRANSPARENT, type Paint, type Shape } from './paint';
+import type { PhotoDrawing } from './photo-drawing';
 
 const COLORS = ['white', 'grey', 'black', 'red', 'orange', 'yellow', 'blue', 'green', 'indigo'];
 const SWATCHES = [{ name: 'none', value: TRANSPARENT }, ...COLORS.map((name) => ({ name, value: name }))];

@@ -1,11 +1,6 @@
 import { signal } from '@angular/core';
-import type { Canvas, FabricImage, FabricObject, Group } from 'fabric/es';
-
-export type Shape = 'rectangle' | 'circle' | 'arrow';
-/** What a colour is given to: the area of a shape, or its line. */
-export type Paint = 'fill' | 'stroke';
-
-export const TRANSPARENT = 'rgba(0,0,0,0)';
+import { Canvas, Circle, FabricImage, Group, Line, Rect, Triangle, type FabricObject } from 'fabric/es';
+import { TRANSPARENT, type Paint, type Shape } from './paint';
 
 /** That of all pictures that the app keeps, between 0 and 1. */
 const QUALITY = 0.7;
@@ -14,7 +9,7 @@ const [WIDTH, HEIGHT] = [303, 263];
 
 /**
  * A photo with shapes over it, which the user moves, turns and scales. They are measured in pixels of the photo, so that
- * they stay on what they mark however large it is shown.
+ * they stay on what they mark however large it is shown. The library that draws comes with this file: import it lazily.
  */
 export class PhotoDrawing {
   private readonly shapes = signal(0);
@@ -25,14 +20,12 @@ export class PhotoDrawing {
 
   /** Rejects when the photo cannot be shown. */
   static async open(element: HTMLCanvasElement, url: string): Promise<PhotoDrawing> {
-    const fabric = await import('fabric/es');
-    const photo = await fabric.FabricImage.fromURL(url, {}, { originX: 'left', originY: 'top' });
-    const canvas = new fabric.Canvas(element, { backgroundColor: 'white', backgroundImage: photo, selection: false });
-    return new PhotoDrawing(fabric, canvas, photo);
+    const photo = await FabricImage.fromURL(url, {}, { originX: 'left', originY: 'top' });
+    const canvas = new Canvas(element, { backgroundColor: 'white', backgroundImage: photo, selection: false });
+    return new PhotoDrawing(canvas, photo);
   }
 
   private constructor(
-    private readonly fabric: typeof import('fabric/es'),
     private readonly canvas: Canvas,
     private readonly photo: FabricImage,
   ) {
@@ -73,7 +66,7 @@ export class PhotoDrawing {
   /** An arrow has one colour, whatever it is meant for. */
   paintSelected(color: string, paint: Paint): void {
     for (const object of this.canvas.getActiveObjects()) {
-      if (object instanceof this.fabric.Group) paintArrow(object, color);
+      if (object instanceof Group) paintArrow(object, color);
       else object.set(paint, color);
     }
     this.canvas.requestRenderAll();
@@ -101,12 +94,11 @@ export class PhotoDrawing {
 
   private outline(shape: 'rectangle' | 'circle', colors: Record<Paint, string>, size: number, pixel: number) {
     const look = { ...colors, ...CORNER, ...HANDLES, strokeWidth: 3 * pixel, strokeUniform: true, cornerSize: 25 };
-    if (shape === 'circle') return new this.fabric.Circle({ ...look, radius: 130 * size });
-    return new this.fabric.Rect({ ...look, width: 300 * size, height: 240 * size });
+    if (shape === 'circle') return new Circle({ ...look, radius: 130 * size });
+    return new Rect({ ...look, width: 300 * size, height: 240 * size });
   }
 
   private arrow(stroke: string, size: number): FabricObject {
-    const { Group, Line, Triangle } = this.fabric;
     const color = stroke === TRANSPARENT ? 'black' : stroke;
     const line = new Line([75, 70, 225, 70], { stroke: color, strokeWidth: 1 });
     const head = new Triangle({ ...CORNER, left: 235, top: 65, width: 10, height: 15, angle: 90, fill: color });

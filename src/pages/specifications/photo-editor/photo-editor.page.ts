@@ -31,7 +31,7 @@ import { ListStateComponent, type ListState } from '../../../shared/ui/list-stat
 import { OpenSpecification } from '../open-specification';
 import { SurfacePhotoChanges } from '../surface-photos/surface-photo-changes.service';
 import { DrawingToolsComponent } from './drawing-tools.component';
-import { PhotoDrawing } from './photo-drawing';
+import type { PhotoDrawing } from './photo-drawing';
 
 const SECTION = 'specification-surface-photo-editor';
 
@@ -111,6 +111,7 @@ export class PhotoEditorPage implements OpenForm {
       if (!url) return this.state.set('failed');
       this.storedCaption.set(captionOf(photo));
       this.caption.set(captionOf(photo));
+      const { PhotoDrawing } = await import('./photo-drawing');
       try {
         this.drawing.set(await PhotoDrawing.open(this.canvas().nativeElement, url));
       } finally {
