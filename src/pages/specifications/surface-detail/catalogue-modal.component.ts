@@ -126,7 +126,11 @@ interface Item {
     }
     .search {
       display: flex;
-      align-items: center;
+      align-items: flex-start;
+    }
+    .search ion-button {
+      height: 44px;
+      margin: 0;
     }
     ion-icon {
       color: var(--muted);

@@ -82,7 +82,7 @@ export interface ChosenPaintingSystem {
       height: 44px;
       margin: 0;
     }
-    app-field.set > button {
+    app-field.set button {
       background-image: none;
     }
   `,
