@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Nen2767DefectSeverity } from '../../../database/entities/specifications/nen2767-score-item';
 import type { SpecificationNenScoreCard } from '../../../database/entities/specifications/specification-nen-score-card';
@@ -25,8 +25,11 @@ const HIGHEST = { [MINOR]: 'minor', [MAJOR]: 'major', [SERIOUS]: 'serious' } as 
 @Component({
   selector: 'page-nen-score',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ListStateComponent, RecordPageComponent, ScoreCardComponent, SegmentsComponent],
+  imports: [ListStateComponent, RecordPageComponent, ScoreCardComponent, SegmentsComponent, TranslatePipe],
   template: `<app-record-page title="nenItems.scoreCards" [editor]="editor" [name]="name()">
+    @if (editor.isReadonly() && editor.isChanged()) {
+      <p role="status">{{ 'specifications.message.info.locked' | translate }}</p>
+    }
     <app-segments slot="top" [segments]="segments()" [(value)]="severity" />
     @for (card of shown(); track card.nen2767_score_item_id) {
       <app-score-card

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input, type OnInit } from '@angular/core';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { TranslatePipe } from '@ngx-translate/core';
 import { SpecificationNen2767ScoreService } from '../../../services/specifications/specification-nen2767-score.service';
 import { recordEditor } from '../../../shared/pages/record-editor';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
@@ -11,8 +12,11 @@ import type { OpenSpecification } from '../open-specification';
 @Component({
   selector: 'modal-conclusion',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FieldComponent, FormModalComponent, IonTextarea],
+  imports: [FieldComponent, FormModalComponent, IonTextarea, TranslatePipe],
   template: `<app-form-modal title="nenItems.conclusion" [form]="editor" (closed)="close()">
+    @if (editor.isReadonly() && editor.isChanged()) {
+      <p role="status">{{ 'specifications.message.info.locked' | translate }}</p>
+    }
     @if (editor.record(); as score) {
       <app-field label="nenItems.conclusion" [value]="score.conclusion">
         @if (!editor.isReadonly()) {
