@@ -1,4 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, input } from '@angular/core';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
 import type { Visit } from '../../../../database/entities/visits/visit';
 import { editedCopy } from '../../../../shared/pages/edited-copy';
 import { RecordCardsComponent } from '../../../../shared/pages/record-cards.component';
@@ -18,7 +20,7 @@ interface Results {
 @Component({
   selector: 'visit-checkout',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FormModalComponent, RecordCardsComponent],
+  imports: [FormModalComponent, IonSpinner, RecordCardsComponent, TranslatePipe],
   template: `<app-form-modal
     title="visitDetail.checkOut"
     saveText="visitDetail.checkOut"
@@ -26,10 +28,29 @@ interface Results {
     (closed)="close()"
   >
     <app-record-cards [editor]="form" [cards]="cards" />
+    @if (form.isSaving()) {
+      <p role="status"><ion-spinner aria-hidden="true" />{{ 'visitDetail.findingPosition' | translate }}</p>
+    }
   </app-form-modal>`,
+  styles: `
+    p {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 10px;
+      color: var(--muted);
+      animation: appear 0.2s 0.5s both;
+    }
+    @keyframes appear {
+      from {
+        opacity: 0;
+      }
+    }
+  `,
 })
 export class VisitCheckoutModal {
   private readonly activityTypes = standardListChoices('SelectionVisitActivityTypes');
+  private readonly destroyed = inject(DestroyRef);
   private readonly steps = inject(VisitStepsService);
 
   readonly visit = input.required<Visit>();
@@ -44,8 +65,9 @@ export class VisitCheckoutModal {
     required: ['activity_type_ids'],
     incomplete: null,
     save: async (results) => {
-      await this.steps.checkOut(this.visit(), { ...results });
-      this.close(true);
+      // Who closes the window while the device looks for its position goes on with the visit.
+      const isWanted = () => !this.destroyed.destroyed;
+      if (await this.steps.checkOut(this.visit(), { ...results }, isWanted)) this.close(true);
     },
   });
   protected readonly cards: RecordCard<Results>[] = [

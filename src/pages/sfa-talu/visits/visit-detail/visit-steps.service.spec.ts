@@ -89,6 +89,14 @@ it('keeps the first check-out of a visit that was held by telephone and reopened
   });
 });
 
+it('leaves a visit open whose check-out was given up while the device looked for its position', async () => {
+  const steps = await start('planner.sfa');
+  await steps.checkIn(await visit());
+  const values = { activity_type_ids: '[360001]', visit_notes: 'Too early' };
+  expect(await steps.checkOut(await visit(), values, () => false)).toBe(false);
+  expect(await row('visit')).toMatchObject({ status_id: IN_PROGRESS, checkout_datetime: null });
+});
+
 it('cancels a visit for a reason', async () => {
   const steps = await start('planner.sfa');
   await steps.cancel(await visit(), 370003);

@@ -39,8 +39,11 @@ export class VisitStepsService {
     return this.begin(visit, undefined, { checked_in_with_call: 1 });
   }
 
-  /** One that was reopened keeps time and position of its first check-out. */
-  async checkOut(visit: Visit, values: VisitValues): Promise<void> {
+  /**
+   * One that was reopened keeps time and position of its first check-out. Finding the position may take a while: false
+   * when the check-out is not wanted any more by then, and nothing has changed.
+   */
+  async checkOut(visit: Visit, values: VisitValues, isWanted = () => true): Promise<boolean> {
     if (visit.is_checkout_done) {
       const { checkout_latitude, checkout_longitude } = visit;
       const coords = { latitude: Number(checkout_latitude), longitude: Number(checkout_longitude) };
@@ -48,11 +51,13 @@ export class VisitStepsService {
       await this.progress.checkOutAgain(visit, values);
     } else {
       const position = await this.geolocation.getCurrentPosition();
+      if (!isWanted()) return false;
       this.log('SFA Visit Checkout', CHECK_OUT, visit, position);
       await this.progress.checkOut(visit, position, values);
     }
     await this.send([visit]);
     this.utility.presentI18nToast({ key: 'visitDetail.message.info.checkOutDone' });
+    return true;
   }
 
   async reopen(visit: Visit): Promise<void> {
