@@ -52,7 +52,9 @@ import { chevronDownOutline } from 'ionicons/icons';
       }
       > header > h2 {
         flex: 1;
+        min-width: 0;
         margin: 0;
+        overflow-wrap: break-word;
         font-size: 1.0625rem;
         font-weight: 650;
       }
