@@ -30,20 +30,24 @@ export class SurveyResponseService extends BaseRemoteModelService<SurveyResponse
     return responseUnsent('t');
   }
 
-  /**
-   * The response to a survey during a visit. The same survey can be answered once for each campaign, and once for none,
-   * which is campaign 0; without a campaign any of them is meant. Two devices may each have begun one: the one further
-   * on counts.
-   */
+  /** The response to a survey during a visit: the first of `ofVisit`. */
   async getSurveyResponse(surveyId: number, visitId: number, campaignId?: number): Promise<SurveyResponse | null> {
+    const [response] = await this.ofVisit(surveyId, visitId, campaignId);
+    return response ?? null;
+  }
+
+  /**
+   * The same survey can be answered once for each campaign, and once for none, which is campaign 0; without a campaign
+   * any of them is meant. Two devices may each have begun one: the one further on comes first.
+   */
+  async ofVisit(surveyId: number, visitId: number, campaignId?: number): Promise<SurveyResponse[]> {
     const responses = await this.findLocalP({
       sql:
         'survey_id = ? AND respondable_id = ? AND deleted_at IS NULL AND ' +
         'ifnull(campaign_id, 0) = ifnull(?, ifnull(campaign_id, 0))',
       values: [surveyId, visitId, campaignId ?? null],
     });
-    const [response] = responses.sort((a, b) => (b.complete ?? 0) - (a.complete ?? 0) || (b.id ?? 0) - (a.id ?? 0));
-    return response ?? null;
+    return responses.sort((a, b) => (b.complete ?? 0) - (a.complete ?? 0) || (b.id ?? 0) - (a.id ?? 0));
   }
 
   protected override async removeHere(uuids: string[]): Promise<void> {

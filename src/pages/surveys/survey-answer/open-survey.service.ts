@@ -64,12 +64,18 @@ export class OpenSurveyService {
       this.visits.findOneLocalP({ id: visitId }),
     ]);
     if (!survey?.id) return null;
-    const [questions, response] = await Promise.all([
+    const [questions, responses] = await Promise.all([
       this.questions.findSurveyQuestions(survey.id),
-      this.responses.getSurveyResponse(survey.id, visitId, campaignId),
+      this.responses.ofVisit(survey.id, visitId, campaignId),
     ]);
-    const answers = response ? await this.answers.getSurveyAnswersBySurveyResponseUuidP(response.uuid) : [];
+    const [response = null] = responses;
+    // What was answered in a response that another device had begun fills the gaps of this one.
+    const counted = responses.filter((other) => (other.campaign_id || 0) === (response?.campaign_id || 0)).reverse();
+    const answers = (
+      await Promise.all(counted.map(({ uuid }) => this.answers.getSurveyAnswersBySurveyResponseUuidP(uuid)))
+    ).flat();
     const [photos, products] = await Promise.all([this.photosOf(answers), this.productsOf(answers)]);
+    const questionOf = new Map(answers.map(({ uuid, survey_question_id }) => [uuid, survey_question_id!]));
     return {
       survey,
       questions,
@@ -77,10 +83,7 @@ export class OpenSurveyService {
       response,
       answers: new Map(answers.map((answer) => [answer.survey_question_id!, answer])),
       photos: new Map(
-        answers.map(({ uuid, survey_question_id }) => [
-          survey_question_id!,
-          photos.filter((photo) => photo.related_model_uuid === uuid),
-        ]),
+        questions.map(({ id }) => [id!, photos.filter((photo) => questionOf.get(photo.related_model_uuid!) === id)]),
       ),
       products: new Map(products.map((product) => [String(product.id), product])),
     };
@@ -127,6 +130,17 @@ export class OpenSurveyService {
     if (!unknown.length) return;
     await this.attachments.deleteP(await this.photosOf(unknown));
     await this.answers.deleteLocalP(unknown);
+  }
+
+  /** Takes over the answers that only the response of another device has. Photos stay with theirs. */
+  async gather({ response, answers, photos }: OpenSurvey): Promise<void> {
+    const foreign = [...answers].filter(
+      ([question, answer]) => answer.survey_response_uuid !== response!.uuid && !photos.get(question)?.length,
+    );
+    await this.keep(
+      response!,
+      new Map(foreign.map(([question, { answer, answer_meta }]) => [question, { answer, answer_meta }])),
+    );
   }
 
   async complete({ uuid, campaign_id }: SurveyResponse, { campaignId = 0 }: SurveyPlace): Promise<void> {

@@ -86,6 +86,23 @@ it('stores nothing but what was changed here', async () => {
   expect(form.isChanged()).toBe(false);
 });
 
+it('goes on with what another device answered in a response of its own', async () => {
+  await keepHere(app, 'survey_responses', [
+    { id: 1, uuid: 'other', survey_id: 1, respondable_id: 5, complete: 0 },
+    { id: 2, uuid: 'latest', survey_id: 1, respondable_id: 5, complete: 0 },
+  ]);
+  await keepHere(app, 'survey_answers', [
+    { id: 1, survey_response_uuid: 'other', survey_question_id: DISPLAY, answer: 'false' },
+    { id: 2, survey_response_uuid: 'other', survey_question_id: METRES, answer: '4' },
+    { id: 3, survey_response_uuid: 'latest', survey_question_id: METRES, answer: '5' },
+  ]);
+  const form = await openMine();
+  expect([DISPLAY, METRES].map((id) => form.answerTo(asked(form, id)).answer)).toEqual(['false', '5']);
+  expect(await form.complete()).toBe(true);
+  const complete = await app.get(SurveyAnswerService).findLocalP({ survey_response_uuid: 'latest' });
+  expect(complete.map(({ answer }) => answer).sort()).toEqual(['5', 'false']);
+});
+
 it('keeps the input when it cannot be stored', async () => {
   const form = await openMine();
   vi.spyOn(app.get(SurveyAnswerService), 'upsertLocalP').mockRejectedValueOnce(new Error('disk'));

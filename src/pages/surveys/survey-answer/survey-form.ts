@@ -138,6 +138,10 @@ export class SurveyForm implements OpenForm {
     return this.store(async () => {
       const { response, answers } = this.survey()!;
       await this.records.drop(ids.flatMap((id) => answers.get(id) ?? []));
+      await this.records.gather({
+        ...this.survey()!,
+        answers: new Map([...answers].filter(([id]) => !ids.includes(id))),
+      });
       await this.records.complete(response!, this.place()!);
       this.isUnsent = true;
       await this.send();
