@@ -10,7 +10,7 @@ const HERE = { latitude: 52.3808, longitude: 4.6368 };
 
 test.use({ permissions: ['geolocation'], geolocation: HERE });
 
-test('a store visit is carried out without a network, and everything of it arrives', async ({
+test('a store visit is carried out without a network, and the manager sees what was done', async ({
   openDevice,
   openBrowser,
   request,
@@ -70,6 +70,29 @@ test('a store visit is carried out without a network, and everything of it arriv
     return rows.map((row) => row['answer']);
   };
   await expect.poll(answers, { timeout: 60_000 }).toEqual(expect.arrayContaining(['12', '9']));
+
+  const [{ start }] = await server.rows('calendar_events', { eventable_uuid: uuid });
+  const { account_id, visit_plan_uuid } = await server.row('visits', uuid);
+  const [{ name }] = await server.rows('accounts', { id: account_id as number });
+  const [office] = (await openDevice('stores-manager.quorvane')).pages();
+  await new SideMenu(office).synchronise();
+  await office.goto(`/sfa/visit-planning/visit-plan-detail/${visit_plan_uuid}`);
+  const day = String(Number(String(start).slice(8, 10)));
+  await office.locator('app-week-bar button', { has: office.getByText(day, { exact: true }) }).click();
+  const visit = office
+    .locator('page-visit-plan-detail app-row')
+    .getByRole('button')
+    .filter({ hasText: `${name}` });
+  await visit.click();
+  await office.getByRole('button', { name: 'Request', exact: true }).click();
+  await expect(office.getByText('Visit data successfully retrieved')).toBeVisible({ timeout: 60_000 });
+  await visit.click();
+  await expect(office.getByRole('img', { name: 'Store photo' })).toBeVisible();
+  await expect(office.getByRole('button', { name: 'Take another photo' })).toBeHidden();
+  await office.getByRole('button', { name: 'View survey' }).click();
+  survey = office.locator('page-survey-answer');
+  await expect(answer('Shelf metres')).toContainText('12');
+  await expect(survey.getByRole('textbox')).toHaveCount(0);
 });
 
 test('a store without a position is found by its contact and put where the user stands', async ({
