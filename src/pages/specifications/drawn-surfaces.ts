@@ -3,7 +3,7 @@ import type { BuildingPartWithSurfaces } from '../../services/specifications/spe
 import { drawnInBatches } from '../../shared/lists/drawn-in-batches';
 
 /** Building parts with their surfaces, of which there may be hundreds: they are drawn some at a time. */
-export function drawnSurfaces(parts: () => readonly BuildingPartWithSurfaces[] | undefined) {
+export function drawnSurfaces(parts: () => readonly BuildingPartWithSurfaces[] | null | undefined) {
   const drawn = drawnInBatches(() => parts()?.flatMap(({ surfaces }) => surfaces) ?? []);
   return computed(() => {
     const among = new Set(drawn());

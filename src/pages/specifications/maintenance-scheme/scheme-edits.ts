@@ -38,6 +38,8 @@ export class SchemeEdits implements OpenForm {
   readonly stored = liveRead({
     read: async () => {
       const id = this.id();
+      // The specification itself is still being read.
+      if (id === undefined) return null;
       return id ? this.surfaces.getSpecificationBuildingPartSurfaces(id) : [];
     },
     tables: ['building_parts', 'specification_building_part', 'specification_surfaces'],

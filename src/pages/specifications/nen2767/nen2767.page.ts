@@ -47,8 +47,8 @@ import { ConclusionModal } from './conclusion.modal';
       }
     </div>
     <app-list-state
-      [state]="scores.state()"
-      [text]="scores.state() === 'empty' ? 'nenItems.message.info.noNenItems' : ''"
+      [state]="state()"
+      [text]="state() === 'empty' ? 'nenItems.message.info.noNenItems' : ''"
       (retry)="scores.reload()"
     />
   </app-page>`,
@@ -65,6 +65,8 @@ export class Nen2767Page {
   protected readonly scores = liveRead({
     read: async () => {
       const id = this.id();
+      // The specification itself is still being read.
+      if (id === undefined) return null;
       if (!id) return [];
       const rules = [NOT_DELETED, { property: 'specification_id', operator: '=', value: id }];
       const orderBy = { sort: 'base.value' };
@@ -72,6 +74,8 @@ export class Nen2767Page {
     },
     tables: ['specification_nen2767_scores'],
   });
+
+  protected readonly state = computed(() => (this.scores.value() === null ? 'loading' : this.scores.state()));
 
   protected conclude({ uuid }: SpecificationNen2767Score): void {
     void this.pickers.open(ConclusionModal, { uuid, specification: this.specification });

@@ -23,6 +23,8 @@ export class SurfaceWarranties {
   readonly stored = liveRead({
     read: async () => {
       const id = this.id();
+      // The specification itself is still being read.
+      if (id === undefined) return null;
       const parts = id ? await this.surfaces.getSpecificationBuildingPartSurfaces(id) : [];
       const value = [...new Set(parts.flatMap(({ surfaces }) => surfaces.map((each) => each.painting_system_id)))];
       const rules = [NOT_DELETED, { property: 'id', operator: 'in', value }];

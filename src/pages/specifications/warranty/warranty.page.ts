@@ -27,9 +27,11 @@ export class WarrantyPage {
 
   protected readonly warranties = new SurfaceWarranties();
   protected readonly parts = drawnSurfaces(() => this.warranties.stored.value()?.parts);
-  protected readonly state = computed(() =>
-    this.warranties.stored.value() ? 'empty' : this.warranties.stored.state(),
-  );
+  protected readonly state = computed(() => {
+    const { value, state } = this.warranties.stored;
+    if (value() === null) return 'loading';
+    return value() ? 'empty' : state();
+  });
 
   protected text(years: number): string {
     if (!years) return this.texts.instant('warranty.noWarranty') as string;
