@@ -59,6 +59,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
     span {
       max-width: 100%;
+      hyphens: auto;
       overflow-wrap: anywhere;
     }
   `,
