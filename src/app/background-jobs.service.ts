@@ -90,7 +90,7 @@ export class BackgroundJobsService {
       return;
     }
     // The app may have ended between an edit and the job that sends it.
-    await this.synchronization.sendWhatWasLeft();
+    await this.synchronization.sendWhatWasLeft().finally(() => this.queueState.setQueueState({ isStarted: true }));
   }
 
   /** At the start the job is stored before the queue starts, which then takes it up. */

@@ -14,13 +14,18 @@ it.each([
   ['failed and waiting for its next try', 1, false, failed(1), 'yellow'],
   ['failed with tries left, but taken off the queue', 0, false, failed(1), 'ok'],
 ])('%s', (_, pendingJobsCount, isJobRunning, latestExecutedJob, icon) => {
-  const status = toolbarSyncStatus({ pendingJobsCount, isJobRunning, latestExecutedJob });
+  const status = toolbarSyncStatus({ isStarted: true, pendingJobsCount, isJobRunning, latestExecutedJob });
   const { showOkIcon, showRedErrorIcon, showYellowErrorIcon } = status;
   expect({ showOkIcon, showRedErrorIcon, showYellowErrorIcon }).toEqual({
     showOkIcon: icon === 'ok',
     showRedErrorIcon: icon === 'red',
     showYellowErrorIcon: icon === 'yellow',
   });
+});
+
+it('does not say that all was sent before it is known', () => {
+  const queue = { isStarted: false, pendingJobsCount: 0, isJobRunning: false, latestExecutedJob: null };
+  expect(toolbarSyncStatus(queue).showOkIcon).toBe(false);
 });
 
 it.each([

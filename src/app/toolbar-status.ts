@@ -5,6 +5,7 @@ export interface LatestJob {
 }
 
 export interface QueueStatus<Job extends LatestJob = LatestJob> {
+  isStarted: boolean;
   pendingJobsCount: number;
   isJobRunning: boolean;
   latestExecutedJob: Job | null;
@@ -18,12 +19,12 @@ export interface ToolbarSyncStatus<Job extends LatestJob = LatestJob> extends Qu
 
 /** Red: the failed job is not tried again. Yellow: it still waits. */
 export function toolbarSyncStatus<Job extends LatestJob>(queue: QueueStatus<Job>): ToolbarSyncStatus<Job> {
-  const { pendingJobsCount, isJobRunning, latestExecutedJob: job } = queue;
+  const { isStarted, pendingJobsCount, isJobRunning, latestExecutedJob: job } = queue;
   const failed = !isJobRunning && !!job?.error;
   const triesLeft = !!job && job.attempts < job.max_retries;
   const showRedErrorIcon = failed && !triesLeft;
   const showYellowErrorIcon = failed && triesLeft && pendingJobsCount > 0;
-  const showOkIcon = !isJobRunning && !showRedErrorIcon && !showYellowErrorIcon;
+  const showOkIcon = isStarted && !isJobRunning && !showRedErrorIcon && !showYellowErrorIcon;
   return { ...queue, showRedErrorIcon, showYellowErrorIcon, showOkIcon };
 }
 

@@ -11,6 +11,8 @@ import { AuthService } from '../../session/auth.service';
 export type ExecutedJob = QueueJob & { error?: unknown };
 
 export interface JobQueueState {
+  /** Before that nobody knows what still waits. */
+  isStarted: boolean;
   /** The job that failed last, until another one is queued. */
   latestExecutedJob: ExecutedJob | null;
   isJobRunning: boolean;
@@ -40,6 +42,7 @@ export class JobQueueStateService extends StateStore<JobQueueState> {
 
   constructor() {
     super({
+      isStarted: false,
       latestExecutedJob: null,
       isJobRunning: false,
       pendingJobsCount: 0,
