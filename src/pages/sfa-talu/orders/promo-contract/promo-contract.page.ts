@@ -87,6 +87,11 @@ type ShownContract = SalesPromoContract & { campaign_name?: string | null; curre
       </app-action-bar>
     }
   </app-page>`,
+  styles: `
+    app-order-card app-badge {
+      margin-top: 8px;
+    }
+  `,
 })
 export class PromoContractPage {
   private readonly contracts = inject(SalesPromoContractService);
