@@ -62,6 +62,8 @@ export class BuildingPartsPage {
   protected readonly parts = liveRead({
     read: async () => {
       const [id, systemSet] = [this.id(), this.systemSet()];
+      // The specification itself is still being read.
+      if (id === undefined) return null;
       if (!id) return { available: [], selected: [] };
       const [offered, selected] = await Promise.all([
         this.catalogue.getBuildingParts(systemSet ?? null),
@@ -74,7 +76,10 @@ export class BuildingPartsPage {
   });
 
   /** What stands in a card without rows. */
-  protected readonly emptyState = computed(() => (this.parts.value() ? 'empty' : this.parts.state()));
+  protected readonly emptyState = computed(() => {
+    if (this.parts.value()) return 'empty';
+    return this.parts.state() === 'failed' ? 'failed' : 'loading';
+  });
 
   protected readonly remove = singleAction(async (part: SpecificationBuildingPart) => {
     const { building_part_id: id, building_part_name: name } = part;

@@ -121,7 +121,9 @@ export class StockCountModal {
 
   /** What is typed replaces the number, wherever the field was touched. */
   protected select({ detail }: CustomEvent<FocusEvent>): void {
-    (detail.target as HTMLInputElement).select();
+    const field = detail.target as HTMLInputElement;
+    // `select()` would focus it again, and again behind a dialog that keeps the focus.
+    field.setSelectionRange(0, field.value.length);
   }
 
   protected typeLevel(product: CountedProduct, event: Event): void {
