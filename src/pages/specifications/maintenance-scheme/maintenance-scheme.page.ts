@@ -57,7 +57,6 @@ export class MaintenanceSchemePage {
   protected readonly editIcon = createOutline;
   protected readonly edits = new SchemeEdits();
   protected readonly showsAlternative = storedChoice('maintenanceSchemePage.showAlternativeState', false);
-  protected readonly schemes = computed(() => (this.showsAlternative() ? SCHEMES : SCHEMES.slice(0, 1)));
   protected readonly parts = drawnSurfaces(() =>
     this.showsAlternative.isRestored() ? this.edits.stored.value() : undefined,
   );
@@ -68,6 +67,10 @@ export class MaintenanceSchemePage {
     source: () => this.open.specification()?.uuid,
     computation: () => untracked(this.edits.storedYears).start,
   });
+
+  protected schemes({ alternative_painting_system_id }: SpecificationSurface): readonly SchemeName[] {
+    return this.showsAlternative() && alternative_painting_system_id ? SCHEMES : SCHEMES.slice(0, 1);
+  }
 
   protected async chooseStart(): Promise<void> {
     const start = await this.choose('startYear', rising(this.firstYear(), START_YEARS), this.edits.years().start);

@@ -181,12 +181,13 @@ export class SurfaceDetailPage {
     this.create({ uuid: crypto.randomUUID(), specification_building_part_uuid: buildingPart });
     const unfinished = await this.unfinished.resume(buildingPart);
     if (unfinished) this.create(unfinished);
+    // Not before: what is typed until then would replace the unfinished one.
+    this.isNew.set(true);
   }
 
   private create({ preTreatments, filterOptions, ...surface }: Partial<SpecificationSurface>): void {
     this.editor.create(surface);
     this.setChosen(preTreatments, filterOptions);
-    this.isNew.set(true);
   }
 
   private setChosen(preTreatments: SpecificationSurfacePreTreatment[] = [], filterOptions?: readonly number[]): void {
