@@ -53,7 +53,8 @@ test('a building is scored, and its upkeep planned by hand', async ({ isMobile, 
   const thereIs = (table: string, uuid: string) => expect.poll(() => server.row(table, uuid), { timeout: 60_000 });
   const result = { minor: 2, major: 6, serious: 2, conclusion: 'Paint before the winter.' };
   await thereIs('specification_nen2767_scores', score.uuid).toMatchObject(result);
-  expect(await server.rows('specification_nen_score_cards', { specification_nen2767_score_uuid: score.uuid })).toHaveLength(6); // prettier-ignore
+  const own = { specification_nen2767_score_uuid: score.uuid };
+  await expect.poll(() => server.rows('specification_nen_score_cards', own), { timeout: 60_000 }).toHaveLength(6);
 
   await openTab(page, 'Maintenance Scheme');
   const plan = new RecordPage(page, 'page-maintenance-scheme');

@@ -32,6 +32,8 @@ export class OpenSpecification {
   });
   /** As it is stored. Everything but the general data goes by it, whatever is being typed there. */
   readonly specification = this.editor.storedRecord;
+  /** Until then nobody knows what hangs on it. */
+  readonly isRead = computed(() => this.editor.state() !== 'loading');
   /** Whether its building parts, texts, surfaces and all else that hangs on it can be changed. */
   readonly isContentLocked = computed(() => this.isLocked('content'));
 

@@ -73,6 +73,18 @@ it('keeps what is shown when a renewal fails, but not under another question', a
   expect(shown()).toEqual(['failed', undefined]);
 });
 
+it('goes on loading until it is known what to ask for', async () => {
+  const id = signal(0);
+  const read = async () => (id() ? ['of the record'] : []);
+  live = runInInjectionContext(injector, () => liveRead({ read, isReady: () => id() > 0 }));
+  await settle();
+  await live.reload();
+  expect(shown()).toEqual(['loading', undefined]);
+  id.set(1);
+  await settle();
+  expect(shown()).toEqual(['ready', ['of the record']]);
+});
+
 it.each([
   ['a table that it names', { 'some-uuid': 'visits' }, 2],
   ['a row that it names', { plan: 'visit_plans' }, 2],

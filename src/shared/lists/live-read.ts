@@ -7,6 +7,8 @@ import { pageVisibility } from './page-visibility';
 export interface LiveReadOptions<Value> {
   /** The signals that it asks before its first `await` start it anew when they change. */
   read: () => Promise<Value>;
+  /** Without it, nothing is known yet that could be asked for: the screen goes on loading. */
+  isReady?: () => boolean;
   /** Writes to these tables renew what was read. */
   tables?: string[];
   /** So do writes to these rows, whatever their table. */
@@ -25,7 +27,8 @@ export interface LiveRead<Value> {
  * What a screen reads from the database and keeps up to date while it is in view. Call it where a field is declared.
  * An older answer never replaces a newer one, and a renewal that fails leaves what is shown.
  */
-export function liveRead<Value>({ read, tables = [], uuids = () => [] }: LiveReadOptions<Value>): LiveRead<Value> {
+export function liveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Value> {
+  const { read, isReady = () => true, tables = [], uuids = () => [] } = options;
   const logger = inject(LoggerService);
   const answer = signal<{ value?: Value; state: 'loading' | 'failed' | 'ready' }>({ state: 'loading' });
   let latest = 0;
@@ -36,7 +39,9 @@ export function liveRead<Value>({ read, tables = [], uuids = () => [] }: LiveRea
   async function run(isRenewal: boolean): Promise<void> {
     const turn = ++latest;
     if (!isRenewal) oldestWanted = turn;
-    if (untracked(answer).state === 'failed') answer.set({ state: 'loading' });
+    const isAsked = isReady();
+    if (!isAsked || untracked(answer).state === 'failed') answer.set({ state: 'loading' });
+    if (!isAsked) return;
     try {
       const value = await read();
       if (turn < oldestWanted) return;

@@ -72,6 +72,7 @@ export class BuildingPartsPage {
       const chosen = new Set(selected.map(({ building_part_id }) => building_part_id));
       return { available: offered.filter((part) => !chosen.has(part.id!)), selected };
     },
+    isReady: this.open.isRead,
     tables: ['building_parts', 'specification_building_part'],
   });
 

@@ -42,6 +42,7 @@ export class SchemeEdits implements OpenForm {
       if (id === undefined) return null;
       return id ? this.surfaces.getSpecificationBuildingPartSurfaces(id) : [];
     },
+    isReady: this.open.isRead,
     tables: ['building_parts', 'specification_building_part', 'specification_surfaces'],
   });
 

@@ -72,6 +72,7 @@ export class Nen2767Page {
       const orderBy = { sort: 'base.value' };
       return this.service.findLocalWhereP({ condition: 'AND', rules, orderBy }, SCORE_JOINS);
     },
+    isReady: this.specification.isRead,
     tables: ['specification_nen2767_scores'],
   });
 

@@ -130,7 +130,7 @@ interface Item {
     }
     .search ion-button {
       height: 44px;
-      margin: 0;
+      margin: 8px 0 0;
     }
     ion-icon {
       color: var(--muted);

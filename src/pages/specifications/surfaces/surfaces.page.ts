@@ -64,6 +64,7 @@ export class SurfacesPage {
   private readonly id = computed(() => this.open.specification()?.id);
   protected readonly read = liveRead({
     read: () => this.readParts(this.id()),
+    isReady: this.open.isRead,
     tables: [
       'specification_building_part',
       'building_parts',

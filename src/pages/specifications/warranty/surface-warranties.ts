@@ -31,6 +31,7 @@ export class SurfaceWarranties {
       const systems = await this.paintingSystems.findLocalWhereP({ condition: 'AND', rules });
       return { parts, proposed: new Map(systems.map(({ id, warranty }) => [id, warranty ?? 0])) };
     },
+    isReady: this.open.isRead,
     tables: ['building_parts', 'specification_building_part', 'specification_surfaces', 'painting_systems'],
   });
 
