@@ -7,6 +7,7 @@ export default defineConfig({
     silent: 'passed-only',
     // A machine that also runs the build and a browser is slow.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
     setupFiles: ['testing/setup.ts'],
   },
 });

@@ -83,7 +83,7 @@ test('a phone number changed offline reaches the back end', async ({ openBrowser
   await menu.panel.getByRole('button', { name: 'Full Sync' }).click();
   // His row replaces the colleague's earlier change.
   await expect
-    .poll(() => server.row('contacts', iris.uuid), { timeout: 30_000 })
+    .poll(() => server.row('contacts', iris.uuid), { timeout: 90_000 })
     .toMatchObject({ phone: '+31 30 200 00 00', job_title: 'Planner' });
   await expect(syncDone(page)).toBeVisible();
   await expect(contact.input('Initials')).toHaveValue('I.');

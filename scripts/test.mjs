@@ -17,6 +17,7 @@ process.on('exit', (code) => {
 });
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
 
+const journeys = [bin.playwright, 'test', '--reporter=list,json', `--output=${traces}`];
 const steps = {
   format: { run: [bin.prettier, '--check', '.'] },
   lint: { run: [bin.eslint, '--max-warnings', '0', '.'] },
@@ -29,16 +30,17 @@ const steps = {
     },
   },
   build: { run: ['scripts/build.mjs', '--output-path', `${folder}/app`] },
-  // As for a company. It waits, since the journeys need the other build soon.
+  // As for a company. It waits until the machine has less to do.
   company: {
-    needs: ['build'],
+    needs: ['build', 'unit'],
     run: ['scripts/build.mjs', '--settings', 'settings.example.json', '--output-path', `${folder}/company`],
   },
   browser: { run: ['--import', 'tsx', 'scripts/provide-chromium.ts'] },
   journeys: {
     needs: ['build', 'browser'],
-    // A slow moment of the machine must not fail everything; what needs its second try is told.
-    run: [bin.playwright, 'test', '--retries=1', '--reporter=list,json', `--output=${traces}`],
+    run: journeys,
+    // By then the machine has less to do, and the back end begins anew.
+    again: [...journeys, '--last-failed'],
     // Playwright colours its own processes and warns when told both.
     env: {
       NO_COLOR: undefined,
@@ -46,8 +48,9 @@ const steps = {
       PLAYWRIGHT_JSON_OUTPUT_FILE: `${folder}/journeys.json`,
     },
     count: () => {
-      const { expected, unexpected, flaky } = result('journeys.json').stats;
-      return { passed: expected + flaky, failed: unexpected, flaky };
+      const { stats, errors } = result('journeys.json');
+      // An error of no single journey has kept others from running.
+      return { passed: stats.expected, failed: stats.unexpected, isWhole: !errors.length };
     },
   },
 };
@@ -70,31 +73,41 @@ function start(name) {
   return (running[name] ??= perform(name, steps[name]));
 }
 
-async function perform(name, { run, env, needs = [], count }) {
+async function perform(name, { run, again, env, needs = [], count }) {
   const before = await Promise.all(needs.map(start));
   if (!before.every(({ ok }) => ok)) {
     console.log(`✗ ${name} did not run: it needs ${needs.join(' and ')}`);
     return { ok: false, passed: 0, failed: 1 };
   }
   const begun = Date.now();
-  const { code, output } = await outputOf(startNode(run, { env: { NO_COLOR: '1', ...env }, stdio: ['pipe', 'pipe'] }));
-  let tests = { passed: 0, failed: 0 };
+  let { ok, tests, output } = await attempt(run, env, count);
   let note = '';
-  if (count) {
-    try {
-      tests = count();
-      note = `, ${tests.passed} passed, ${tests.failed} failed`;
-      if (tests.flaky) note += `, ${tests.flaky} at the second try`;
-    } catch {
-      note = ', no result';
-    }
+  if (!ok && again && tests?.failed && tests.isWhole) {
+    const first = tests;
+    note = `, ${first.failed} tried again`;
+    console.log(`… ${name}: ${first.failed} failed and get a second try\n${indented(output)}`);
+    ({ ok, tests, output } = await attempt(again, env, count));
+    if (tests) tests = { ...tests, passed: first.passed + tests.passed };
   }
-  const ok = code === 0 && !tests.failed && (!count || tests.passed > 0);
-  console.log(`${ok ? '✓' : '✗'} ${name} (${seconds(begun)}${note})`);
-  if (!ok) console.log(output.trimEnd().replace(/^/gm, '  | '));
+  const result = !count ? '' : tests ? `, ${tests.passed} passed, ${tests.failed} failed` : ', no result';
+  console.log(`${ok ? '✓' : '✗'} ${name} (${seconds(begun)}${result}${note})`);
+  if (!ok) console.log(indented(output));
   // A check that fails counts as a failed test, or a failed run could end with "0 failed".
-  return { ok, passed: tests.passed, failed: ok ? 0 : tests.failed || 1 };
+  return { ok, passed: tests?.passed ?? 0, failed: ok ? 0 : tests?.failed || 1 };
 }
+
+async function attempt(args, env, count) {
+  const { code, output } = await outputOf(startNode(args, { env: { NO_COLOR: '1', ...env }, stdio: ['pipe', 'pipe'] }));
+  let tests;
+  try {
+    tests = count?.();
+  } catch {
+    // Then there is no result.
+  }
+  return { ok: code === 0 && (!count || (tests?.passed > 0 && !tests.failed)), tests, output };
+}
+
+const indented = (output) => output.trimEnd().replace(/^/gm, '  | ');
 
 /** Kept until the step ends, so that the steps do not mix. */
 function outputOf(child) {

@@ -138,8 +138,13 @@ async function placesOf(app: RunningApp, table: string, made: Map<string, string
 /** How far the approval of an address is only the back end says. */
 const isLeftOpen = (table: string, name: string) => table === 'addresses' && name === 'approval_status_id';
 
+/** What an order costs follows from its lines. */
+const isWorkedOut = (table: string, name: string) => table === 'direct_orders' && name === 'price';
+
 function samples(table: string): Record<string, unknown> {
-  const own = columnsOf(table).filter(({ name }) => !PLACES.test(name) && !KEPT_HERE[table]?.includes(name));
+  const own = columnsOf(table).filter(
+    ({ name }) => !PLACES.test(name) && !KEPT_HERE[table]?.includes(name) && !isWorkedOut(table, name),
+  );
   return Object.fromEntries(own.map((column) => [column.name, sampleOf(column)]));
 }
 

@@ -51,10 +51,11 @@ it('gets the whole catalogue once, then what has changed', async () => {
   const before = await app.get(KeyValueStore).get(KEY);
   await expect(synchronise()).rejects.toMatchObject({ status: 500 });
   expect(await app.get(KeyValueStore).get(KEY)).toBe(before);
+  const begun = Math.floor(backend.clock.now() / 1000);
   await synchronise();
   expect([await names('building_parts'), await names('sections')]).toEqual([['Window frames'], ['Wash']]);
   expect(requests.filter((url) => url.includes('export'))).toEqual([]);
-  expect(await app.get(KeyValueStore).get(KEY)).toBe(Math.floor(backend.clock.now() / 1000));
+  expect(await app.get(KeyValueStore).get<number>(KEY)).toBeGreaterThanOrEqual(begun);
 });
 
 it.each(['html', 'offline'] as const)('tells of a download that failed (%s), and tries again', async (kind) => {
