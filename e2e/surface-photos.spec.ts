@@ -9,7 +9,7 @@ const [WIDTH, HEIGHT] = [800, 600];
 test('photos of a surface are taken, marked and put in order offline', async ({ isMobile, openDevice, request }) => {
   test.skip(isMobile, 'One draws on the tablet.');
   const server = new Server(request);
-  const { specification } = await addSpecification(server, 'Windmill');
+  const { specification } = await addSpecification(server, 'Camera mill');
   const [part] = await server.rows('specification_building_part', { specification_id: specification.id });
   const surface = await server.add('specification_surfaces', {
     owner_id: specification['owner_id'],
@@ -17,7 +17,7 @@ test('photos of a surface are taken, marked and put in order offline', async ({ 
     name: 'Cap',
   });
   const [page] = (await openDevice('specifier.quorvane')).pages();
-  await openSpecification(page, 'Windmill', true);
+  await openSpecification(page, 'Camera mill', true);
   await setNetwork(page, 'offline');
   await page.goto(`/specifications/detail/${specification.uuid}/surfaces/${surface.uuid}/photos`);
   await expect(page.getByRole('heading', { name: 'Photos for Cap' })).toBeVisible();

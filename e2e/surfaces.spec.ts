@@ -12,7 +12,7 @@ test('a surface is described on the scaffold, across a restart', async ({
 }) => {
   test.skip(isMobile, 'Specifiers carry a tablet up the scaffold.');
   const server = new Server(request);
-  const name = 'Windmill';
+  const name = 'Scaffold mill';
   await addSpecification(server, name, 'Window frames');
   let context = await openDevice('specifier.quorvane');
   let [page] = context.pages();

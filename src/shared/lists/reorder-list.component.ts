@@ -17,6 +17,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { RowsComponent } from '../ui/rows.component';
 import { RowDirective } from './row.directive';
 
+const keyOf = (row: object): unknown => Reflect.get(row, 'uuid') ?? Reflect.get(row, 'id');
+
+/** Milliseconds within which a move is stored and the rows are read again. */
+const SETTLING = 2000;
+
 /**
  * Rows that the user puts in order, by their handles or with the arrow keys. The content is one row:
  * `<app-reorder-list [rows]="visits()" (reordered)="store($event)"><app-row *appRow="let visit of visits()">…`.
@@ -27,7 +32,7 @@ import { RowDirective } from './row.directive';
   imports: [IonReorder, IonReorderGroup, NgTemplateOutlet, RowsComponent, TranslatePipe],
   template: `<app-rows>
     <ion-reorder-group [disabled]="disabled()" (ionReorderEnd)="drop($event)">
-      @for (row of order(); track row; let place = $index) {
+      @for (row of order(); track keyOf(row); let place = $index) {
         <div class="place">
           @if (!disabled()) {
             <ion-reorder
@@ -74,7 +79,12 @@ export class ReorderListComponent<Row extends object> {
   readonly reordered = output<Row[]>();
 
   protected readonly content = contentChild.required<RowDirective<Row>>(RowDirective);
-  protected readonly order = linkedSignal(() => [...this.rows()]);
+  /** A row that was read again stays the same one here, and keeps the focus. */
+  protected readonly keyOf = keyOf;
+  protected readonly order = linkedSignal(() => this.inLatestOrder(this.rows()));
+  /** The places after the last move, until it is stored. */
+  private latest?: Map<unknown, number>;
+  private settling?: ReturnType<typeof setTimeout>;
 
   protected drop({ detail }: CustomEvent<ReorderEndEventDetail>): void {
     // The rows are drawn from their order: the UI kit leaves them where they are.
@@ -96,6 +106,19 @@ export class ReorderListComponent<Row extends object> {
     const order = [...this.order()];
     order.splice(to, 0, ...order.splice(from, 1));
     this.order.set(order);
+    this.latest = new Map(order.map((row, place) => [keyOf(row), place]));
+    clearTimeout(this.settling);
+    this.settling = setTimeout(() => {
+      this.latest = undefined;
+      this.order.set([...this.rows()]);
+    }, SETTLING);
     this.reordered.emit(order);
+  }
+
+  /** Rows that were read before the last move was stored come in the order before it, and must not undo it. */
+  private inLatestOrder(rows: readonly Row[]): Row[] {
+    const { latest } = this;
+    if (latest?.size !== rows.length || !rows.every((row) => latest.has(keyOf(row)))) return [...rows];
+    return [...rows].sort((a, b) => latest.get(keyOf(a))! - latest.get(keyOf(b))!);
   }
 }
