@@ -107,7 +107,9 @@ async function attempt(args, env, count) {
   return { ok: code === 0 && (!count || (tests?.passed > 0 && !tests.failed)), tests, output };
 }
 
-const indented = (output) => output.trimEnd().replace(/^/gm, '  | ');
+function indented(output) {
+  return output.trimEnd().replace(/^/gm, '  | ');
+}
 
 /** Kept until the step ends, so that the steps do not mix. */
 function outputOf(child) {
