@@ -2,8 +2,6 @@ import { inject, Injector } from '@angular/core';
 import { Router, type CanActivateChildFn, type Route, type Routes } from '@angular/router';
 import { authGuard } from './auth.guard';
 
-const notBuilt = () => import('../shared/ui/not-built.page').then((file) => file.NotBuiltPage);
-
 const surveys = () => import('../pages/surveys/surveys.page').then((file) => file.SurveysPage);
 
 const surveyAnswer = () =>
@@ -91,7 +89,6 @@ const screens: Routes = [
       area(() => import('../pages/sfa/execution/execution.routes')),
       area(() => import('../pages/sfa/planning/planning.routes')),
       area(() => import('../pages/sfa/stores/stores.routes')),
-      { path: '**', loadComponent: notBuilt },
     ],
   },
   {
@@ -105,16 +102,12 @@ const screens: Routes = [
       area(() => import('../pages/sfa-talu/planning/planning.routes')),
       area(() => import('../pages/sfa-talu/visits/visits.routes')),
       area(() => import('../pages/sfa-talu/workday/workday.routes')),
-      { path: '**', loadComponent: notBuilt },
     ],
   },
   {
     path: 'surveys',
     canActivate: [authGuard],
-    children: [
-      { path: 'survey-questions/:uuid/:respondableId/Visit/:from', loadComponent: surveyAnswer },
-      { path: '**', loadComponent: notBuilt },
-    ],
+    children: [{ path: 'survey-questions/:uuid/:respondableId/Visit/:from', loadComponent: surveyAnswer }],
   },
   { path: '**', redirectTo: 'dashboard' },
 ];
