@@ -219,3 +219,10 @@ it.each([
   if (stays) expect(account).toMatchObject({ owner_id: 1, primary_address });
   else expect(account).toBeNull();
 });
+
+it('finds the rows of all pages of a query', async () => {
+  const app = await start('rep.quorvane');
+  const there = backend.data.rows('accounts').map(({ uuid }) => uuid);
+  const found = await app.get(AccountService).findRemoteP({ limit: Math.ceil(there.length / 3) });
+  expect(found.map(({ uuid }) => uuid)).toEqual(there);
+});

@@ -255,7 +255,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     await this.removeGone(rows.map(([id]) => id as number));
   }
 
-  /** The remote rows of a query, for reads that are known to be small. Nothing is stored. */
+  /** All remote rows of a query, for reads that are known to be small enough to hold. Nothing is stored. */
   async findRemoteP(params: RemoteFindParams = { limit: 50 }, path = this.getMobileApiPath()): Promise<RemoteRow[]> {
     const found: RemoteRow[] = [];
     for (const part of splitLongLists(params)) found.push(...(await this.api.rows(this.api.url(path), part)));

@@ -8,6 +8,11 @@ import { toRequestParams, type RemoteFindParams } from './remote-query';
 
 export type RemoteRow = Record<string, unknown>;
 
+/** Lists come in pages. Without that part the answer is the only one. */
+interface ListAnswer {
+  meta?: { pagination?: { current_page?: number; total_pages?: number } };
+}
+
 /** Statuses by which the back end says that it will not take a change, now or later. */
 const REFUSALS = { from: 400, to: 499, but: [401, 408, 429] };
 
@@ -44,18 +49,19 @@ export class RemoteApi {
     return { text: answer.data, date: serverTime(answer) };
   }
 
-  /** The rows of one page, for reads that are known to be small. */
-  rows(url: string, params: RemoteFindParams): Promise<RemoteRow[]> {
-    return this.list(url, toRequestParams(params));
+  /** The rows of all pages, for reads that are known to be small enough to hold. */
+  async rows(url: string, params: RemoteFindParams): Promise<RemoteRow[]> {
+    const answer = parse((await this.page(url, params)).text, url);
+    const rows = listIn<RemoteRow>(answer, url);
+    const { current_page = 1, total_pages = 1 } = (answer as ListAnswer).meta?.pagination ?? {};
+    if (current_page >= total_pages) return rows;
+    return [...rows, ...(await this.rows(url, { ...params, page: current_page + 1 }))];
   }
 
   /** A list of any of the back ends, bare or in `data`. The parameters are sent as they are. */
   async list<Item = RemoteRow>(url: string, params: Record<string, string> = {}): Promise<Item[]> {
     const { data } = await this.answer((headers) => this.http.get(url, params, headers));
-    const answer = parse(data, url);
-    const list = (answer as { data?: unknown } | null)?.data ?? answer;
-    if (!Array.isArray(list)) throw unreadable(url);
-    return list as Item[];
+    return listIn<Item>(parse(data, url), url);
   }
 
   /** A record of any form, bare or in `data`; an empty one where there is no body. `further` are more headers. */
@@ -151,6 +157,12 @@ function namesError(text: string): boolean {
   } catch {
     return false;
   }
+}
+
+function listIn<Item>(answer: unknown, url: string): Item[] {
+  const list = (answer as { data?: unknown } | null)?.data ?? answer;
+  if (!Array.isArray(list)) throw unreadable(url);
+  return list as Item[];
 }
 
 function parse(text: string, url: string): unknown {

@@ -30,7 +30,7 @@ export class StoreSurveyService extends Surveys {
       rule('respondable_id', 'equal', visitId),
       rule('respondable_type', 'equal', modelType('Visit'), 'text'),
     );
-    const [response] = await this.responses.findRemoteP({ query, limit: 1 });
+    const [response] = await this.responses.findRemoteP({ query });
     if (!response) return;
     await storeRows(this.databaseService, { table: this.responses.getTableName() }, [response]);
     this.responses.notifyUpdatedData([response]);
