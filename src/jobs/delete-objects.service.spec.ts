@@ -1,11 +1,17 @@
 import { of, Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { createBackend } from '../../dev-server/backend';
+import { Device } from '../../testing/device';
 import { createInjector } from '../../testing/injector';
 import { platformProviders } from '../../testing/platform';
+import { record } from '../../testing/records';
 import { NoticesService } from '../core/notices.service';
+import { AttachmentType, SpecificationAttachmentType } from '../database/entities/system/attachment';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { KeyValueStore } from '../platform/key-value-store';
+import { SurveyAnswerService } from '../services/surveys/survey-answer.service';
 import { AuthService } from '../session/auth.service';
+import { AttachmentService } from '../sync/attachments/attachment.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import type { GivenUpJob } from '../sync/queue/job-runner';
 import { DeleteObjectsService } from './delete-objects.service';
@@ -48,4 +54,27 @@ it('goes on where it was, and ends when the third job of a position is given up'
   await vi.waitFor(() => expect(errors()).toHaveLength(1));
   expect(await storage.get(KEY)).toBeNull();
   expect(service.state.currentDeleteIndex).toBe(-1);
+});
+
+it('removes every kind of file that the back end no longer has, and takes the photos of surveys out of their answers', async () => {
+  const backend = createBackend({ empty: true });
+  const device = new Device(backend);
+  const app = await device.logIn('rep.sfa');
+  await app.get(AuthService).loadCurrentUser();
+  const types = [SpecificationAttachmentType.SPECIFICATION_REPORT, AttachmentType.PHOTO, AttachmentType.OTHER];
+  const there = [...types, AttachmentType.OTHER].map((type_id, place) =>
+    backend.data.insert('attachments', { uuid: `file-${place}`, type_id, related_model_uuid: 'answer' }),
+  );
+  const files = there.map((row) => ({ ...row, remote_uuid: row.uuid, synced_at: '2999-01-01 00:00:00' }));
+  await app.get(AttachmentService).upsertLocalP(files);
+  const answer = record('survey_answers', { uuid: 'answer', answer: JSON.stringify(['file-2', 'file-3']) });
+  await app.get(SurveyAnswerService).upsertLocalP(answer);
+
+  for (const { uuid } of there.slice(0, 3)) backend.data.remove('attachments', uuid);
+  const checks = app.get(DeleteObjectsService);
+  await vi.waitFor(() => expect(checks.state.servicesCount).toBe(12));
+  for (let place = 0; place < 12; place++) await checks.deleteLocalObjects(place);
+  expect((await app.get(AttachmentService).findLocalP()).map(({ uuid }) => uuid)).toEqual(['file-3']);
+  expect(await app.get(SurveyAnswerService).findOneLocalP({ uuid: 'answer' })).toMatchObject({ answer: '["file-3"]' });
+  await device.end();
 });

@@ -19,7 +19,7 @@ export interface DeleteObjectsState {
 
 const EVENT = 'removeRemoteDeletedObjectsLocally';
 /** Whose rows are looked for on the back end, in this order. */
-const SERVICES: ServiceName[] = [
+const SERVICES: (ServiceName | ServiceName[])[] = [
   'MyAccountsService',
   'AccountContactService',
   'VisitService',
@@ -30,7 +30,8 @@ const SERVICES: ServiceName[] = [
   'AccountAccountGroupService',
   'ProductColorService',
   'ProductProductColorService',
-  'SpecificationReportService',
+  // A photo of a survey leaves its answer as well.
+  ['SurveyAnswerAttachmentService', 'AttachmentService'],
   'MyAddressesService',
 ];
 /** After so many jobs in vain the next one would fail as well. */
@@ -65,8 +66,9 @@ export class DeleteObjectsService extends StateStore<DeleteObjectsState> {
   async deleteLocalObjects(index: number): Promise<void> {
     const { storageKey } = this.state;
     if (!storageKey) return;
-    const name = SERVICES.at(index);
-    if (name) await (await this.services.find(name)).removeRemoteDeletedLocalData();
+    for (const name of [SERVICES[index] ?? []].flat()) {
+      await (await this.services.find(name)).removeRemoteDeletedLocalData();
+    }
     if (index + 1 < SERVICES.length) {
       await this.storage.set(storageKey, String(index + 1));
       this.setState({ currentDeleteIndex: index + 1 });

@@ -126,6 +126,9 @@ export const MODEL_SERVICES = registry({
   SurveySectionService: { table: 'survey_sections', load: () => import('./surveys/survey-section.service') },
   SurveyService: { table: 'surveys', load: () => import('./surveys/survey.service') },
 
+  // Files of all kinds
+  AttachmentService: { table: 'attachments', load: () => import('../sync/attachments/attachment.service') },
+
   // Specifications and documents
   DocumentFoldersService: { table: 'document_folders', load: () => import('./documents/document-folders.service') },
   DocumentsService: { table: 'documents', load: () => import('./documents/documents.service') },
