@@ -6,24 +6,6 @@ import { SideMenu } from './pages/side-menu';
 
 const USER = 'rep.quorvane';
 
-/** As if a synchronisation had ended three hours ago. */
-function storeSyncDate(page: Page): Promise<void> {
-  const date = new Date(Date.now() - 3 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ');
-  return page.evaluate(
-    ([key, value]) =>
-      new Promise((resolve, reject) => {
-        const opening = indexedDB.open('app');
-        opening.onerror = reject;
-        opening.onsuccess = () => {
-          const writing = opening.result.transaction('localstorage', 'readwrite');
-          writing.objectStore('localstorage').put(value, key);
-          writing.oncomplete = () => resolve();
-        };
-      }),
-    [`${USER}.synchronization.latestSyncDate`, date],
-  );
-}
-
 const databases = (page: Page) =>
   page.evaluate(async () => {
     const names: string[] = [];
@@ -32,16 +14,18 @@ const databases = (page: Page) =>
     return names;
   });
 
-test('the language changes everywhere at once, and a reset leaves nothing of the user', async ({ page }) => {
+test('the support gets the database, the language changes everywhere, and a reset leaves nothing of the user', async ({
+  openDevice,
+}) => {
+  const [page] = (await openDevice(USER)).pages();
   const login = new LoginPage(page);
   const menu = new SideMenu(page);
   const settings = new SettingsPage(page);
-  await login.open();
-  await login.logIn(USER);
-  await storeSyncDate(page);
-  await page.reload();
   await menu.goTo('Settings');
   await expect(settings.latestSyncDate).toContainText('ago)');
+
+  await settings.submitDatabase('Slow lists');
+  await expect(settings.submission).toContainText('Database submitted 1 times today');
 
   await settings.chooseLanguage('Nederlands');
   await expect(settings.language).toContainText('Nederlands');

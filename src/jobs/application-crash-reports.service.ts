@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import type { AsyncZippable } from 'fflate';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { EventsService } from '../core/events.service';
 import { LoggerService } from '../core/logger.service';
 import { DatabaseService } from '../database/database.service';
+import { Archives } from '../platform/archives';
 import { Files } from '../platform/files';
 import { KeyValueStore } from '../platform/key-value-store';
 import { NativeHttp, type HttpAnswer } from '../platform/native-http';
@@ -24,6 +24,7 @@ export interface DatabaseSubmission {
 @Injectable({ providedIn: 'root' })
 export class ApplicationCrashReportsService {
   private readonly api = inject(RemoteApi);
+  private readonly archives = inject(Archives);
   private readonly database = inject(DatabaseService);
   private readonly events = inject(EventsService);
   private readonly files = inject(Files);
@@ -45,7 +46,7 @@ export class ApplicationCrashReportsService {
     const name = this.database.getDatabaseName();
     const archive = `${name}.zip`;
     try {
-      await this.files.write(archive, await zipped({ [name]: await this.database.exportDatabase() }));
+      await this.files.write(archive, await this.archives.zip(name, await this.database.exportDatabase()));
       const answer = await this.http.upload({
         url: this.api.url('application-crash-reports'),
         path: archive,
@@ -73,9 +74,4 @@ function checkAnswer({ data, url }: HttpAnswer): void {
     // Told below.
   }
   throw unreadable(url);
-}
-
-async function zipped(entries: AsyncZippable): Promise<Uint8Array> {
-  const { zip } = await import('fflate');
-  return new Promise((resolve, reject) => zip(entries, (error, data) => (error ? reject(error) : resolve(data))));
 }
