@@ -1,4 +1,4 @@
-import type { Connection, Statement } from './connection';
+import { write, type Connection, type Statement } from './connection';
 import type { EntityClass, PlainEntity, SyncableEntity } from './entity';
 import { remember, valuesWhenRead } from './read-memory';
 import { fromColumnValue, quoted, tableInfo, toColumnValue, type ColumnValue, type TableInfo } from './table-info';
@@ -69,6 +69,21 @@ export async function saveWorkedOut(
     const { tables, statements } = await work();
     return saveParts(connection, partsOf(tables), statements);
   });
+}
+
+/**
+ * Stores thousands of new records of several tables after the given statements, all or nothing. As entities, which nobody
+ * would look at, they would take more time than the rows.
+ */
+export async function insertTogether(
+  connection: Connection,
+  tables: RecordsByTable,
+  before: Statement[],
+): Promise<void> {
+  const inserts = partsOf(tables).flatMap(({ table, given }) =>
+    writes(table, new Set(given.map(({ entity }) => newRow(table, entity, false)))),
+  );
+  await write(connection, [...before, ...inserts]);
 }
 
 const partsOf = (tables: RecordsByTable) =>
@@ -202,13 +217,18 @@ function writes(table: TableInfo, rows: Set<Row>): Statement[] {
   return inserted.length ? [insertStatement(table, inserted), ...updates] : updates;
 }
 
-/** However many rows, they travel as one bound text: ten times faster than row by row, and without a limit. */
+/**
+ * However many rows, they travel as one bound text: ten times faster than row by row, and without a limit. What they all
+ * share is bound once: of 5,000 new visits that is most of the text.
+ */
 function insertStatement(table: TableInfo, rows: ColumnValue[][]): Statement {
   const columns = table.columns.map(({ name }) => quoted(name)).join(', ');
-  const values = table.columns.map((_, place) => `value->>${place}`).join(', ');
+  const own = rows[0].flatMap((value, place) => (rows.some((row) => row[place] !== value) ? place : []));
+  const shared = rows[0].filter((_, place) => !own.includes(place));
+  const values = rows[0].map((_, place) => (own.includes(place) ? `value->>${own.indexOf(place)}` : '?'));
   return {
-    sql: `INSERT INTO ${quoted(table.name)} (${columns}) SELECT ${values} FROM jsonb_each(?)`,
-    values: [JSON.stringify(rows)],
+    sql: `INSERT INTO ${quoted(table.name)} (${columns}) SELECT ${values.join(', ')} FROM jsonb_each(?)`,
+    values: [...shared, JSON.stringify(rows.map((row) => own.map((place) => row[place])))],
   };
 }
 

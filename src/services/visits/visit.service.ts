@@ -8,7 +8,7 @@ import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import { CHANGED } from '../../database/local-table';
-import type { RecordsByTable } from '../../database/save-records';
+import { insertTogether, type RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
 import type { Condition, WhereRule } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -24,6 +24,7 @@ import { ACCOUNT, CAMPAIGN, EVENT, LIVE_ACCOUNT, MAIN_CONTACT, PROJECT, SEGMENTA
 import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
 import {
   mendEnd,
+  recordsOf,
   removalOfParts,
   saveWholeVisits,
   visitOrTimeUnsent,
@@ -135,10 +136,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return saved;
   }
 
-  /** Saves new visits in the place of others, all or nothing. */
+  /** Saves new visits in the place of others, all or nothing. Both may be thousands: only their table is told. */
   async replaceVisits(replaced: string[], visits: NewVisit[]): Promise<void> {
-    const saved = await saveWholeVisits(this.databaseService, visits, [], this.deletion(replaced));
-    this.notifyOf([...replaced, ...saved.map(({ visit }) => visit.uuid)]);
+    await insertTogether(this.databaseService, recordsOf(visits), this.deletion(replaced));
+    this.notifyOf([]);
   }
 
   /** Creates a visit on the back end first, which fills in what follows from its account and campaign. */

@@ -4,7 +4,7 @@ import { Attendee } from '../../database/entities/visits/attendee';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit } from '../../database/entities/visits/visit';
 import { CHANGED } from '../../database/local-table';
-import { saveWorkedOut, type RecordsByTable } from '../../database/save-records';
+import { saveTogether, type RecordsByTable } from '../../database/save-records';
 import { unsent } from '../../sync/row-markers';
 import { modelType } from '../system/model-type';
 
@@ -36,15 +36,24 @@ export interface WholeVisit {
   attendees: Attendee[];
 }
 
-/** Saves visits with all their parts, and what is given `beside` and `before` them, or nothing at all. */
+/** Saves visits with all their parts, and what is given `beside` them, or nothing at all. */
 export async function saveWholeVisits(
   connection: Connection,
   given: NewVisit[],
   beside: RecordsByTable = [],
-  before: Statement[] = [],
 ): Promise<WholeVisit[]> {
+  const [visits, events, attendees] = await saveTogether(connection, [...recordsOf(given), ...beside]);
+  return visits.map((visit, place) => ({
+    visit: visit as Visit,
+    calendarEvent: events[place] as CalendarEvent,
+    attendees: (attendees as Attendee[]).filter((attendee) => attendee.targetable_uuid === visit.uuid),
+  }));
+}
+
+/** The visits with all their parts, which get to know them here. */
+export function recordsOf(visits: NewVisit[]): RecordsByTable {
   const type = modelType('Visit');
-  const whole = given.map(({ visit, calendarEvent, attendees = [] }) => {
+  const whole = visits.map(({ visit, calendarEvent, attendees = [] }) => {
     const uuid = (Reflect.get(visit, 'uuid') as string | undefined) ?? crypto.randomUUID();
     return {
       visit: Object.assign(visit, { uuid }),
@@ -52,21 +61,11 @@ export async function saveWholeVisits(
       attendees: attendees.map((each) => Object.assign(each, { targetable_type: type, targetable_uuid: uuid })),
     };
   });
-  const records = [
+  return [
     { type: Visit, records: whole.map(({ visit }) => visit) },
     { type: CalendarEvent, records: whole.map(({ calendarEvent }) => calendarEvent) },
     { type: Attendee, records: whole.flatMap((each) => each.attendees) },
-    ...beside,
   ];
-  const [visits, events, attendees] = await saveWorkedOut(connection, async () => ({
-    tables: records,
-    statements: before,
-  }));
-  return visits.map((visit, place) => ({
-    visit: visit as Visit,
-    calendarEvent: events[place] as CalendarEvent,
-    attendees: (attendees as Attendee[]).filter((attendee) => attendee.targetable_uuid === visit.uuid),
-  }));
 }
 
 const PARTS = { calendar_events: 'eventable_uuid', attendees: 'targetable_uuid' };
