@@ -1,7 +1,5 @@
 import type { Provider } from '@angular/core';
-import { zipSync } from 'fflate';
 import { Subject } from 'rxjs';
-import { Archives } from '../src/platform/archives';
 import { checkPath, Files } from '../src/platform/files';
 import { KeyValueStore } from '../src/platform/key-value-store';
 import { NetworkState } from '../src/platform/network-state';
@@ -112,6 +110,5 @@ export function platformProviders(): Provider[] {
     { provide: KeyValueStore, useClass: MemoryKeyValueStore, deps: [] },
     { provide: NetworkState, useClass: FakeNetworkState, deps: [] },
     { provide: Files, useClass: MemoryFiles, deps: [] },
-    { provide: Archives, useValue: { zip: async (name: string, content: Uint8Array) => zipSync({ [name]: content }) } },
   ];
 }

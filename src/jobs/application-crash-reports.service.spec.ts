@@ -1,10 +1,11 @@
-import { unzipSync } from 'fflate';
+import { unzipSync, zipSync } from 'fflate';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
 import { clock } from '../core/clock';
 import { EventsService } from '../core/events.service';
 import { DatabaseService } from '../database/database.service';
+import { Archives } from '../platform/archives';
 import { Files } from '../platform/files';
 import { KeyValueStore } from '../platform/key-value-store';
 import { ApplicationCrashReportsService } from './application-crash-reports.service';
@@ -21,6 +22,7 @@ it('sends the database as an archive and counts the uploads of a day', async () 
   const app = await new Device(backend).logIn(USER);
   const content = crypto.getRandomValues(new Uint8Array(50_000));
   vi.spyOn(app.get(DatabaseService), 'exportDatabase').mockImplementation(async () => content.slice());
+  vi.spyOn(app.get(Archives), 'zip').mockImplementation(async (name, data) => zipSync({ [name]: data }));
   const service = app.get(ApplicationCrashReportsService);
   const uploads = async () => JSON.parse((await app.get(KeyValueStore).get(`${USER}.db.upload`))!);
   const told = vi.fn();
