@@ -100,8 +100,9 @@ export class PhotoDrawing {
 
   private arrow(stroke: string, size: number): FabricObject {
     const color = stroke === TRANSPARENT ? 'black' : stroke;
-    const line = new Line([75, 70, 225, 70], { stroke: color, strokeWidth: 1 });
-    const head = new Triangle({ ...CORNER, left: 235, top: 65, width: 10, height: 15, angle: 90, fill: color });
+    // Strong enough to be seen where a report shows the photo much smaller.
+    const line = new Line([75, 70, 225, 70], { stroke: color, strokeWidth: 4 });
+    const head = new Triangle({ ...CORNER, left: 245, top: 60, width: 20, height: 24, angle: 90, fill: color });
     const arrow = new Group([line, head], { ...HANDLES, cornerSize: 20, padding: 14 });
     // So thin an object would have no place left to take hold of it.
     arrow.setControlsVisibility({ ml: false, mr: false, mt: false, mb: false });
