@@ -26,11 +26,13 @@ export interface RecordTab {
       <nav>
         @for (tab of tabs(); track tab.path) {
           <a
+            #link
             replaceUrl
             routerLinkActive="lit"
             ariaCurrentWhenActive="page"
             [routerLink]="tab.path || './'"
             [routerLinkActiveOptions]="{ exact: !tab.path }"
+            (isActiveChange)="$event && link.scrollIntoView({ block: 'nearest', inline: 'center' })"
           >
             <ion-icon [icon]="tab.icon" aria-hidden="true" />
             <span>{{ tab.title | translate }}</span>
