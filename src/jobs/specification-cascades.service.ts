@@ -121,6 +121,7 @@ export class BuildingPartCascade implements RecordSender {
 /** Sends a condition score with its cards. */
 @Injectable({ providedIn: 'root' })
 export class NenScoreCascade implements RecordSender {
+  private readonly cards = inject(SpecificationNenScoreCardService);
   private readonly parts = inject(SpecificationParts);
   private readonly scores = inject(SpecificationNen2767ScoreService);
 
@@ -128,7 +129,8 @@ export class NenScoreCascade implements RecordSender {
     return this.scores.unsentUuids();
   }
 
-  push(uuid: string, sending: SendingJob): Promise<PushResult> {
+  async push(uuid: string, sending: SendingJob): Promise<PushResult> {
+    await this.cards.takeOverAnswers(uuid);
     return this.parts.sendWhole('specification_nen2767_scores', uuid, sending);
   }
 }

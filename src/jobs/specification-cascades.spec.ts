@@ -5,6 +5,7 @@ import { Device } from '../../testing/device';
 import { keepHere } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
+import { Nen2767DefectSeverity } from '../database/entities/specifications/nen2767-score-item';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { SpecificationBuildingPartService } from '../services/specifications/specification-building-part.service';
@@ -113,3 +114,45 @@ it('sends a surface with its parts, deleted ones included, whichever was refused
   const sender = await app.get(RecordSenders).find('specification_surfaces');
   expect(await sender!.unsentUuids()).toEqual([]);
 });
+
+it.each(['a job', 'the full synchronisation'])(
+  'joins by %s what two devices have answered about a base',
+  async (way) => {
+    const { MINOR, SERIOUS } = Nen2767DefectSeverity;
+    const uuid = crypto.randomUUID();
+    const score = record('specification_nen2767_scores', { uuid, owner_id: 1018, specification_id: id, base_id: 5 });
+    const { id: scoreId } = backend.data.insert('specification_nen2767_scores', score);
+    const other = new Device(backend);
+    const phone = await other.logIn('specifier.quorvane');
+    const send = async (from: Injector) => {
+      const sender = await from.get(RecordSenders).find('specification_nen2767_scores');
+      await sender!.push(uuid, { options: {}, job: new QueueJob() });
+    };
+    try {
+      for (const [on, answered, column] of [
+        [phone, MINOR, 'minor'],
+        [app, SERIOUS, 'serious'],
+      ] as const) {
+        await keepHere(on, 'specification_nen2767_scores', [{ ...score, id: scoreId }]);
+        await keepHere(on, 'nen2767_score_items', [
+          { id: 1, base_id: 5, classification_id: MINOR, weight: 1, description: 'Dirt' },
+          { id: 2, base_id: 5, classification_id: SERIOUS, weight: 2, description: 'Rot' },
+        ]);
+        const service = on.get(SpecificationNenScoreCardService);
+        const cards = await service.getSpecificationNenScoreCards({ uuid, id: scoreId, base_id: 5 } as never);
+        for (const card of cards) if (card.nen2767_score_item_classification_id === answered) card.end_score = 4;
+        await service.saveWithScore({ uuid, [column]: 4 }, cards);
+      }
+      // What arrives later counts as changed later, also where it is empty.
+      backend.clock.move(60);
+      await send(phone);
+      if (way === 'a job') await send(app);
+      else await app.get(SpecificationNenScoreCardService).synchronizeP();
+    } finally {
+      await other.end();
+    }
+    expect(backend.data.rows('specification_nen_score_cards').map((card) => card['end_score'])).toEqual([4, 4]);
+    if (way === 'a job')
+      expect(backend.data.row('specification_nen2767_scores', uuid)).toMatchObject({ minor: 4, serious: 4 });
+  },
+);

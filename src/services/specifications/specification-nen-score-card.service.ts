@@ -1,11 +1,16 @@
 import { Injectable } from '@angular/core';
+import { write } from '../../database/connection';
 import { Nen2767ScoreItem } from '../../database/entities/specifications/nen2767-score-item';
 import { SpecificationNenScoreCard } from '../../database/entities/specifications/specification-nen-score-card';
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
 import { saveTogether } from '../../database/save-records';
 import { joinById, NOT_DELETED } from '../../database/where-query';
-import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
+import { and, rule } from '../../sync/remote-query';
+import { unsent } from '../../sync/row-markers';
+import { storeRows } from '../../sync/store-rows';
+import { HIGHEST, highestCondition } from './highest-condition';
 
 const ITEM = joinById('nen2767_score_items', ['nen2767_score_item']);
 
@@ -52,11 +57,54 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
   }
 
   /** Stores a score with its cards, or nothing of them. */
-  async saveWithScore(score: object, cards: object[]): Promise<void> {
+  async saveWithScore(
+    score: Record<string, unknown> & { uuid: string },
+    cards: Partial<SpecificationNenScoreCard>[],
+  ): Promise<void> {
+    const records = cards.map((card) => (card.uuid ? card : { ...card, uuid: cardUuid(score.uuid, card) }));
     const [, saved] = await saveTogether(this.databaseService, [
       { type: SpecificationNen2767Score, records: [score] },
-      { type: SpecificationNenScoreCard, records: cards },
+      { type: SpecificationNenScoreCard, records },
     ]);
     if (saved.length) this.notifyUpdatedData(saved);
   }
+
+  /**
+   * Before the first cards of a score are sent: another device may have made them too. What only that one has answered
+   * is taken over, and the score tells the highest conditions of both.
+   */
+  async takeOverAnswers(scoreUuid: string): Promise<void> {
+    const here = await this.findLocalP({ specification_nen2767_score_uuid: scoreUuid, deleted_at: null });
+    if (here.every(({ id }) => id)) return;
+    const query = and(rule('specification_nen2767_score_uuid', 'equal', scoreUuid, 'string'));
+    const there = await this.findRemoteP({ query, limit: 1000 });
+    const score = await this.databaseService.getRepository(SpecificationNen2767Score).findOne({ uuid: scoreUuid });
+    if (!there.length || !score) return;
+    const answered = new Set(here.filter(({ isAnswered }) => isAnswered).map(({ uuid }) => uuid));
+    const missing = there.filter(({ uuid }) => !answered.has(uuid as string));
+    await storeRows(this.databaseService, { table: this.getTableName() }, missing);
+    const cards = await this.getSpecificationNenScoreCards(score);
+    const highest = Object.entries(HIGHEST).map(([severity, column]) => {
+      const asked = cards.filter((card) => card.nen2767_score_item_classification_id === Number(severity));
+      return [column, highestCondition(asked)];
+    });
+    await this.saveWithScore({ uuid: scoreUuid, ...Object.fromEntries(highest) }, []);
+    this.notifyUpdatedData([score, ...cards]);
+  }
+
+  /** An empty card of another device never replaces an answer that has not left yet, however late it was sent. */
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    const answers = `SELECT uuid FROM specification_nen_score_cards AS t WHERE ${ANSWERED} AND ${unsent('t')}`;
+    const sql = `DELETE FROM ${read.rows.table} WHERE NOT ${ANSWERED} AND deleted_at IS NULL AND uuid IN (${answers})`;
+    await write(this.databaseService, [{ sql }]);
+    await super.merge(read, met);
+  }
+}
+
+const ANSWERED = `(coalesce(nullif(begin_score, 0), nullif(advanced_score, 0), nullif(end_score, 0), nullif(comment, '')) IS NOT NULL)`;
+
+/** The same on every device, so that two of them never make two cards for one question. */
+function cardUuid(scoreUuid: string, { nen2767_score_item_id: item }: Partial<SpecificationNenScoreCard>): string {
+  const end = (parseInt(scoreUuid.slice(-8), 16) ^ item!) >>> 0;
+  return scoreUuid.slice(0, -8) + end.toString(16).padStart(8, '0');
 }

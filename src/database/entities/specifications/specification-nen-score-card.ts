@@ -26,4 +26,14 @@ export const specificationNenScoreCards = syncableTable(
 export class SpecificationNenScoreCard extends entity(specificationNenScoreCards) {
   /** The severity that the question is about: there only when a read joined the item. */
   declare nen2767_score_item_classification_id?: Nen2767DefectSeverity | null;
+
+  get isAnswered(): boolean {
+    return !!(this.begin_score || this.advanced_score || this.end_score || this.comment);
+  }
+
+  /** Another device may have made the same card: an empty one is older than any other. */
+  override onInsert(): void {
+    super.onInsert();
+    if (!this.synced_at && !this.isAnswered) this.updated_at = null;
+  }
 }

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { Nen2767DefectSeverity } from '../../../database/entities/specifications/nen2767-score-item';
-import { chosenExtent, extentsOf, highestCondition, INTENSITIES } from './condition-matrix';
+import { highestCondition } from '../../../services/specifications/highest-condition';
+import { chosenExtent, extentsOf, INTENSITIES } from './condition-matrix';
 
 const { MINOR, MAJOR, SERIOUS } = Nen2767DefectSeverity;
 const GENERAL = 'nenItems.form.scoreOption.general';

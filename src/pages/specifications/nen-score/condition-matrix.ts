@@ -33,8 +33,7 @@ export const extentsOf = (severity: Nen2767DefectSeverity, intensity: Intensity)
     return { key, text, condition: CONDITIONS[severity][intensity][place] };
   });
 
-type Conditions = Pick<SpecificationNenScoreCard, `${Intensity}_score`>;
-type Answers = Conditions & Pick<SpecificationNenScoreCard, `${Intensity}_score_key`>;
+type Answers = Pick<SpecificationNenScoreCard, `${Intensity}_score` | `${Intensity}_score_key`>;
 
 /** The extent that was chosen. Other programs store the condition alone, which tells only where it fits one extent. */
 export function chosenExtent(card: Answers, severity: Nen2767DefectSeverity, intensity: Intensity): Extent | undefined {
@@ -44,13 +43,3 @@ export function chosenExtent(card: Answers, severity: Nen2767DefectSeverity, int
   const fitting = extents.filter(({ condition }) => condition === card[`${intensity}_score`]);
   return fitting.length === 1 ? fitting[0] : undefined;
 }
-
-/** The highest condition of the cards. Of each counts its last intensity that is worse than its first one. */
-export const highestCondition = (cards: Conditions[]): number =>
-  Math.max(
-    0,
-    ...cards.map(({ begin_score, advanced_score, end_score }) => {
-      const begin = begin_score ?? 0;
-      return [end_score, advanced_score].find((later) => (later ?? 0) > begin) ?? begin;
-    }),
-  );

@@ -3,6 +3,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Nen2767DefectSeverity } from '../../../database/entities/specifications/nen2767-score-item';
 import type { SpecificationNenScoreCard } from '../../../database/entities/specifications/specification-nen-score-card';
+import { HIGHEST, highestCondition } from '../../../services/specifications/highest-condition';
 import {
   SCORE_JOINS,
   SpecificationNen2767ScoreService,
@@ -13,13 +14,11 @@ import { ChoiceService } from '../../../shared/ui/choice.service';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { SegmentsComponent } from '../../../shared/ui/segments.component';
 import { OpenSpecification } from '../open-specification';
-import { chosenExtent, extentsOf, highestCondition, type Intensity } from './condition-matrix';
+import { chosenExtent, extentsOf, type Intensity } from './condition-matrix';
 import { ScoreCardComponent } from './score-card.component';
 import { ScoreCards } from './score-cards';
 
 const { MINOR, MAJOR, SERIOUS } = Nen2767DefectSeverity;
-/** In which column a score keeps the highest condition of each severity. */
-const HIGHEST = { [MINOR]: 'minor', [MAJOR]: 'major', [SERIOUS]: 'serious' } as const;
 
 /** Scores the condition of one base of the building, defect by defect. */
 @Component({

@@ -41,7 +41,7 @@ export class ScoreCards {
   }
 
   /** With the changed columns of their score. */
-  async save(score: object): Promise<void> {
+  async save(score: Record<string, unknown> & { uuid: string }): Promise<void> {
     // Those that were made on another device may have arrived.
     await this.stored.reload();
     const edits = this.edits();
