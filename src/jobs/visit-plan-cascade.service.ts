@@ -77,7 +77,7 @@ export class VisitPlanCascade implements RecordSender {
 
   private async sendVisits(failures: PartFailures, uuid: string): Promise<void> {
     const visits = `SELECT uuid FROM visits AS t WHERE visit_plan_uuid = ? AND ${visitUnsent('t')}`;
-    await failures.attemptEach(await this.uuids(visits, uuid), (visit) => this.visitCascade.push(visit));
+    await failures.attemptSideBySide(await this.uuids(visits, uuid), (visit) => this.visitCascade.push(visit));
   }
 
   private async uuids(sql: string, ...values: ColumnValue[]): Promise<string[]> {

@@ -13,6 +13,9 @@ export function noteRefusal(error: object, tables: string[]): void {
 
 export const refusedTables = (error: unknown): string[] => [...(refused.get(error as object) ?? [])];
 
+/** Requests that are on their way at once; the browser's few connections have to serve the screens as well. */
+const LANES = 4;
+
 /** Sends what belongs together, part by part. One that fails does not keep the others here, and is told at the end. */
 export class PartFailures {
   private readonly errors: unknown[] = [];
@@ -34,6 +37,18 @@ export class PartFailures {
 
   async attemptEach(uuids: string[], send: (uuid: string) => Promise<unknown>): Promise<void> {
     for (const uuid of uuids) await this.attempt(() => send(uuid));
+  }
+
+  /** The same for many parts that need nothing of each other: on a phone most of the time is waiting for answers. */
+  async attemptSideBySide(uuids: string[], send: (uuid: string) => Promise<unknown>): Promise<void> {
+    const waiting = uuids.values();
+    const lane = async () => {
+      for (const uuid of waiting) await this.attempt(() => send(uuid));
+    };
+    // None may still be on its way when this ends, or the next try would send it a second time.
+    const lanes = await Promise.allSettled(Array.from({ length: LANES }, lane));
+    const broken = lanes.find((each) => each.status === 'rejected');
+    if (broken) throw broken.reason;
   }
 
   /** Fails with the first failure, if there was one, which then stands for the others as well. */

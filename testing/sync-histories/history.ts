@@ -5,6 +5,7 @@ import { clock } from '../../src/core/clock';
 import { Timers } from '../../src/core/timers';
 import type { SyncableEntity } from '../../src/database/entity';
 import type { BaseRemoteModelService } from '../../src/sync/base-remote-model.service';
+import { PartFailures } from '../../src/sync/part-failures';
 import { JobHandlers } from '../../src/sync/queue/job-handlers';
 import { JobQueueService } from '../../src/sync/queue/job-queue.service';
 import { Device } from '../device';
@@ -198,7 +199,9 @@ export class History {
     const met = new Set<string>();
     if (kind === 'send') {
       const unsent = await this.sender.unsentUuids();
-      if (unsent.length) await this.sender.push(unsent[row % unsent.length]);
+      // One record, or all of them side by side.
+      const sent = row % 3 ? unsent.slice(row % (unsent.length || 1)).slice(0, 1) : unsent;
+      await new PartFailures().attemptSideBySide(sent, (uuid) => this.sender.push(uuid));
       return;
     }
     for (const service of this.services) {
