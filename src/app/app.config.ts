@@ -6,7 +6,6 @@ import {
   type ApplicationConfig,
 } from '@angular/core';
 import {
-  PreloadAllModules,
   provideRouter,
   RouteReuseStrategy,
   withComponentInputBinding,
@@ -19,6 +18,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { translationProviders } from '../core/translation.providers';
 import { AppErrorHandler } from './app-error-handler';
 import { routes } from './app.routes';
+import { PreloadLater } from './preload-later';
 
 export const appConfig: ApplicationConfig = {
   providers: [
@@ -35,7 +35,7 @@ export const appConfig: ApplicationConfig = {
       withComponentInputBinding(),
       // The start-up makes the first navigation, once it knows the user and the database is open.
       withDisabledInitialNavigation(),
-      withPreloading(PreloadAllModules),
+      withPreloading(PreloadLater),
       // Whoever goes back and then stays finds the history as it was. A tab knows the record that its address names.
       withRouterConfig({ canceledNavigationResolution: 'computed', paramsInheritanceStrategy: 'always' }),
     ),

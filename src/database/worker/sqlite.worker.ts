@@ -76,6 +76,8 @@ async function openPool(file: string): Promise<void> {
       pool = await sqlite.installOpfsSAHPoolVfs({
         name: 'user',
         directory: `/${file}`,
+        // The database, its write-ahead log, and a journal for the moment in which that log begins.
+        initialCapacity: 3,
         forceReinitIfPreviouslyFailed: true,
         // Without this a second tab that finds the files in use would try to delete them.
         preserveOnInitFailure: true,
