@@ -51,7 +51,9 @@ export class RichTextEditorComponent {
   }
 
   private start(): void {
-    const editor = Jodit.make(this.area().nativeElement, environment.richTextEditor.config);
+    const { config } = environment.richTextEditor;
+    // Its own tooltips would run the label as HTML.
+    const editor = Jodit.make(this.area().nativeElement, { ...config, useNativeTooltip: true });
     this.editor = editor;
     this.known = untracked(this.value) ?? '';
     editor.value = this.safe(this.known);
