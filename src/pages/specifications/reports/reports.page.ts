@@ -41,11 +41,13 @@ import { ReportListComponent } from './report-list.component';
 export class ReportsPage {
   private readonly reportService = inject(SpecificationReportService);
   private readonly user = inject(CurrentUser);
-  protected readonly specification = inject(OpenSpecification).specification;
+  private readonly open = inject(OpenSpecification);
+  protected readonly specification = this.open.specification;
   private readonly id = computed(() => this.specification()?.id ?? 0);
 
   protected readonly reports = liveRead({
     read: () => this.reportService.getReports(this.id()),
+    isReady: this.open.isRead,
     tables: ['attachments'],
   });
   protected readonly needsApproval = computed(() =>

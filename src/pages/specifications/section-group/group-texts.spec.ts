@@ -16,7 +16,7 @@ let isFree: boolean;
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   isFree = true;
-  const open = { specification: signal({ id: 7 }), mayChangeContent: async () => isFree };
+  const open = { isRead: () => true, specification: signal({ id: 7 }), mayChangeContent: async () => isFree };
   device = new Device(createBackend({ empty: true }), [{ provide: OpenSpecification, useValue: open }]);
   app = await device.logIn('specifier.quorvane');
   sections = app.get(SpecificationSectionService);

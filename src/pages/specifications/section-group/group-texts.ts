@@ -25,7 +25,11 @@ export class GroupTexts implements OpenForm {
 
   readonly isEditing = this.editing.asReadonly();
   readonly isSaving = this.saving.asReadonly();
-  readonly stored = liveRead({ read: () => this.read(), tables: ['specification_section', 'sections'] });
+  readonly stored = liveRead({
+    read: () => this.read(),
+    isReady: () => this.specification.isRead() && this.groupId() !== undefined,
+    tables: ['specification_section', 'sections'],
+  });
   /** With what was typed, in the order that the user made. What was added meanwhile stands at the end. */
   readonly rows = computed(() => {
     const order = this.order();
@@ -41,6 +45,7 @@ export class GroupTexts implements OpenForm {
     return !this.rows().every(isSame);
   });
 
+  /** The id is undefined as long as the group is not read. */
   constructor(private readonly groupId: () => number | null | undefined) {
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
   }

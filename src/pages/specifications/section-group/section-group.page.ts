@@ -128,7 +128,7 @@ export class SectionGroupPage {
   protected readonly term = signal('');
   protected readonly isReordering = signal(false);
   protected readonly group = liveRead({ read: () => this.groups.findOneLocalP({ uuid: this.groupUuid() ?? null }) });
-  protected readonly texts = new GroupTexts(() => this.group.value()?.id);
+  protected readonly texts = new GroupTexts(() => this.group.value() && this.group.value()!.id);
   protected readonly mayEdit = computed(
     () => this.user.may(Permission.SECTION_GROUPING_QUORVANE_APP) && !this.specification.isContentLocked(),
   );

@@ -36,12 +36,14 @@ export class SectionChoice {
   /** What the catalogue has for the building parts of the specification, by groups. */
   readonly offered = liveRead({
     read: () => this.readOffered(this.id()),
+    isReady: this.open.isRead,
     tables: ['specification_building_part', 'building_part_section', 'sections', 'section_groups'],
   });
   /** By groups, in the order that the user gave them. */
   readonly chosen = liveRead({
     read: async () =>
       this.groups.groupSections(await this.sections.getSelectedSections({ specificationId: this.id() }), 'weight'),
+    isReady: this.open.isRead,
     tables: ['specification_section', 'sections', 'section_groups'],
   });
   private readonly marked = liveRead({ read: () => this.bookmarks.findMarked(), tables: ['user_section'] });
