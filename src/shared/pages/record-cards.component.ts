@@ -41,7 +41,8 @@ const TEXT = { type: 'text', mode: 'text' } as const;
 
 /**
  * The fields of a record or of a form, card by card, as a table of the screen declares them. In edit mode they are
- * controls. What a save could not store fails at once, not when a user has typed it.
+ * controls. What a save could not store fails at once, not when a user has typed it. `slot="second"` stands below the
+ * first card.
  */
 @Component({
   selector: 'app-record-cards',

@@ -22,14 +22,8 @@ export function surfaceCards(options: SurfaceCardOptions): RecordCard<Specificat
     return system && columns(system);
   };
   const clear = (columns: typeof mainColumns) => ({ label: 'buttons.clear', values: () => columns() });
+  const name: Field = { label: 'surfaces.form.name', name: 'name', wide: true };
   const fields: Field[] = [
-    { label: 'surfaces.form.name', name: 'name' },
-    {
-      label: 'surfaces.form.m2',
-      name: 'm2',
-      kind: 'digits',
-      problem: ({ m2 }) => (isWholeNumber(m2) ? null : 'surfaces.message.info.wholeNumber'),
-    },
     {
       label: 'surfaces.form.paintingSystem',
       name: 'painting_system_name',
@@ -46,9 +40,17 @@ export function surfaceCards(options: SurfaceCardOptions): RecordCard<Specificat
       pick: pick(alternativeColumns),
       fill: has.alternative ? clear(alternativeColumns) : undefined,
     },
+    {
+      label: 'surfaces.form.m2',
+      name: 'm2',
+      kind: 'digits',
+      problem: ({ m2 }) => (isWholeNumber(m2) ? null : 'surfaces.message.info.wholeNumber'),
+    },
     { label: 'surfaces.form.comments', name: 'comments', kind: 'long' },
   ];
-  return [{ fields: fields.map((field) => ({ ...field, locked })) }];
+  // Between the two cards stand the pre-treatments.
+  const cards = isSimplified ? [[name, ...fields]] : [[name], fields];
+  return cards.map((card) => ({ fields: card.map((field) => ({ ...field, locked })) }));
 }
 
 /** A surface keeps copies, which its user can change. */
