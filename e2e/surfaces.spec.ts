@@ -84,6 +84,7 @@ test('a surface is described on the scaffold, across a restart', async ({
   await page.getByRole('button', { name: 'Delete South front' }).click();
   await page.locator('app-confirm-dialog').getByRole('button', { name: 'OK' }).click();
   await expect(page.getByRole('heading', { name: 'South front' })).toBeHidden();
+  await expect(page.getByText('The surface was successfully deleted.')).toBeVisible();
   await setNetwork(page, 'online');
   await expect.poll(() => there('specification_surfaces', { name: 'South front' }), { timeout: 60_000 }).toEqual([]);
   expect(await there('specification_surface_pre_treatment', own)).toEqual([]);

@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addOutline, createOutline, imagesOutline, trashOutline } from 'ionicons/icons';
+import { UtilityService } from '../../../core/utility.service';
 import type { SpecificationSurface } from '../../../database/entities/specifications/specification-surface';
 import type { SpecificationSurfacePreTreatment } from '../../../database/entities/specifications/specification-surface-pre-treatment';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
@@ -55,6 +56,7 @@ export class SurfacesPage {
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly surfaces = inject(SpecificationSurfaceService);
   private readonly texts = inject(TranslateService);
+  private readonly utility = inject(UtilityService);
 
   protected readonly icons = { add: addOutline, edit: createOutline, remove: trashOutline, photos: imagesOutline };
   protected readonly isLocked = this.open.isContentLocked;
@@ -88,6 +90,7 @@ export class SurfacesPage {
     if (!(await this.confirm.askFor(QUESTION, { destructive: true, message }))) return;
     if (!(await this.open.mayChangeContent())) return;
     await this.surfaces.deleteP(surface);
+    this.utility.presentI18nToast({ key: 'surfaces.message.info.deletedSucceed', color: 'success' });
     const { uuid } = surface;
     await Promise.all([
       this.read.reload(),
