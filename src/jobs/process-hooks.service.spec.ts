@@ -11,8 +11,8 @@ import { ModelServices } from '../services/model-services';
 import { ProcessHooksService } from './process-hooks.service';
 
 it('reads the products again once for each user, and remembers only what succeeded', async () => {
-  const synchronizeFirst = vi.fn().mockRejectedValueOnce(new Error('offline'));
-  const find = vi.fn().mockResolvedValue({ modelStorageKey: 'products', synchronizeFirst });
+  const synchronizeOneWayP = vi.fn().mockRejectedValueOnce(new Error('offline'));
+  const find = vi.fn().mockResolvedValue({ modelStorageKey: 'products', synchronizeOneWayP });
   const injector = createInjector([...platformProviders(), { provide: ModelServices, useValue: { find } }]);
   const storage = injector.get(KeyValueStore);
   const hooks = injector.get(ProcessHooksService);
@@ -24,10 +24,10 @@ it('reads the products again once for each user, and remembers only what succeed
   await hooks.process();
   await hooks.process();
   expect(await key('ann')).not.toBeNull();
-  expect(synchronizeFirst).toHaveBeenCalledTimes(2);
+  expect(synchronizeOneWayP).toHaveBeenCalledTimes(2);
   await storage.set('authentication.user', { username: 'bob' });
   await hooks.process();
-  expect(synchronizeFirst).toHaveBeenCalledTimes(3);
+  expect(synchronizeOneWayP).toHaveBeenCalledTimes(3);
 });
 
 it('fills a new column of every product and keeps those that only a visit needs', async () => {

@@ -6,7 +6,7 @@ import { blankSecrets } from '../core/secrets';
 import { KeyValueStore } from '../platform/key-value-store';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { SyncDates } from '../sync/sync-dates.service';
-import { MODEL_SERVICES, ModelServices, type ServiceName } from '../services/model-services';
+import { ModelServices, type ServiceName } from '../services/model-services';
 
 const SECTION = 'hook-processing';
 
@@ -48,8 +48,7 @@ export class ProcessHooksService {
       void this.logger.info('Running hook', { section: SECTION, name });
       // From this date on every row is taken again, also one that has not changed.
       await this.dates.write(service.modelStorageKey, this.dates.initial);
-      // The table must not be emptied: other services may have brought some of its rows.
-      await service.synchronizeFirst(new Set([MODEL_SERVICES[serviceName].table]));
+      await service.synchronizeOneWayP();
       const time = `${Math.floor((clock.now() - begin) / 1000)}s`;
       void this.logger.info('Finished hook', { section: SECTION, name, time });
     }

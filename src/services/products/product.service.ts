@@ -64,9 +64,13 @@ export class ProductService extends BaseValidityModelService<Product> {
     return { field: 'pricelist_id', ids, values: [pricelist.id] };
   }
 
-  /** Later reads bring inactive products as well, or nobody here would learn that they are. */
-  protected override window(since: string) {
-    return and(changedSince(since), ...(since === this.dates.initial ? this.stays() : []));
+  /**
+   * Only a first read leaves inactive products out. Later ones bring them, or nobody here would learn that they are;
+   * also when the dates were set back and everything is read again.
+   */
+  protected override async window(since: string) {
+    const isFirst = since === this.dates.initial && (await this.dates.latest(this.modelStorageKey)) !== since;
+    return and(changedSince(since), ...(isFirst ? this.stays() : []));
   }
 
   override async synchronizeOneWayP(): Promise<void> {

@@ -8,6 +8,7 @@ import { AccountLocalSegmentation, AccountSalesRegion } from '../../database/ent
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
 import { ProductSegment, ProductStatus } from '../../database/entities/products/product';
 import { AppInformation } from '../../platform/app-information';
+import { SyncDates } from '../../sync/sync-dates.service';
 import { PricingRuleCalculationService } from './pricing-rule-calculation.service';
 import { ProductProductColorService } from './product-product-color.service';
 import { AccountProductClusterService } from '../accounts/account-product-cluster.service';
@@ -48,13 +49,13 @@ describe('the products here', () => {
 
   it('go with their links once they are inactive there, however that is learnt', async () => {
     const products = app.get(ProductService);
-    const [first, second, third] = [1, 2, 3].map(() => onBackend({}));
+    const [first, second, third, fourth] = [1, 2, 3, 4].map(() => onBackend({}));
     await products.synchronizeOneWayP();
     const links = ['product_product_groups', 'product_product_filters', 'product_product_colors'];
     for (const table of [...links, 'product_store_types']) {
       await keep(
         table,
-        [first, second, third].map(({ id }) => ({ id, product_id: id })),
+        [first, second, third, fourth].map(({ id }) => ({ id, product_id: id })),
       );
     }
 
@@ -62,9 +63,13 @@ describe('the products here', () => {
     await products.synchronizeOneWayP();
     backend.data.change('products', second.uuid, { status_id: ProductStatus.INACTIVE });
     await products.synchronizeFromInitialDate();
+    backend.data.change('products', third.uuid, { status_id: ProductStatus.INACTIVE });
+    // An upgrade sets the dates back, so that all rows are read again.
+    await app.get(SyncDates).write(products.modelStorageKey, app.get(SyncDates).initial);
+    await products.synchronizeOneWayP();
 
-    for (const table of ['products', ...links]) expect([table, await idsHere(table)]).toEqual([table, [third.id]]);
-    expect(await idsHere('product_store_types')).toHaveLength(3);
+    for (const table of ['products', ...links]) expect([table, await idsHere(table)]).toEqual([table, [fourth.id]]);
+    expect(await idsHere('product_store_types')).toHaveLength(4);
   });
 
   it('are found by text, filter, colour and store type, with what can still be chosen', async () => {
