@@ -25,3 +25,14 @@ export const unsent = (table: string): string =>
  * away from a record that is sent otherwise.
  */
 export const OWED_CALLS = ['request_approval', 'recall_approval', 'request_cancellation'];
+
+/**
+ * Columns that the device fills by itself: where a file lies here, and lists made of what a service reads beside a row.
+ * An answer may have columns of these names that mean something else, or nothing.
+ */
+export const FILLED_HERE = [
+  'file_path',
+  'accounts_ids_stringfied',
+  'products_ids_stringfied',
+  'stock_history_products_ids_stringfied',
+];

@@ -1,7 +1,7 @@
 import { columnValues, type Connection, type Statement, write } from '../database/connection';
 import { quoted, type ColumnInfo, type ColumnValue } from '../database/table-info';
 import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
-import { mayBeSent, OWED_CALLS, unsent } from './row-markers';
+import { FILLED_HERE, mayBeSent, OWED_CALLS, unsent } from './row-markers';
 
 export interface PageInfo {
   currentPage: number;
@@ -75,7 +75,8 @@ export class StagedRows {
     ]);
     if (length === null) return undefined;
     this.staged.forEach(({ present }, i) => {
-      for (const column of String(columns[i] ?? '').split(',')) present.add(column);
+      const answered = String(columns[i] ?? '').split(',');
+      for (const column of answered) if (!FILLED_HERE.includes(column)) present.add(column);
     });
     return {
       currentPage: Number(current ?? 1),
@@ -166,7 +167,7 @@ function stagePage(staged: Staged): Statement {
   const newest = `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE excluded.updated_at > ${name}.updated_at`;
   return {
     sql:
-      `INSERT INTO ${name}(${columns}) SELECT ${filled.map((column) => (isOwed(column) ? 'NULL' : columnSql(staged, column)))} ` +
+      `INSERT INTO ${name}(${columns}) SELECT ${filled.map((column) => (isOurs(staged, column) ? 'NULL' : columnSql(staged, column)))} ` +
       `FROM ${from} WHERE ${exists} ${table.generatedKey ? '' : newest}`,
   };
 }
@@ -208,6 +209,10 @@ function mergeStatement({ name, table, source, present }: Staged, now: string, l
 }
 
 const isOwed = ({ name }: ColumnInfo) => OWED_CALLS.includes(name);
+
+/** Whether the answer has nothing for the column, whatever it says. */
+const isOurs = ({ source }: Staged, column: ColumnInfo) =>
+  isOwed(column) || (FILLED_HERE.includes(column.name) && !source.columns?.[column.name]);
 
 /** A column that must not be empty takes its default, or one missing value would keep the whole read out. */
 function filled(column: ColumnInfo): string {

@@ -5,6 +5,7 @@ import type { ReadyUser } from '../../../dev-server/ready-users';
 import { Device } from '../../../testing/device';
 import { keepHere, localTable, SENT } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
+import { DatabaseService } from '../../database/database.service';
 import { CampaignStatus } from '../../database/entities/campaigns/campaign';
 import { modelType } from '../system/model-type';
 import { runsOn } from './campaign-days';
@@ -58,6 +59,18 @@ it('come with their lists, attachments and visits, also those that came with a t
   expect(await here('campaign_visits')).toMatchObject([{ subject: 'Show the new colours' }]);
   const leaflet = { title: 'Leaflet', remote_uuid: 'attachments-1', related_model_uuid: 'campaigns-1' };
   expect(await here('attachments')).toMatchObject([leaflet]);
+
+  // Somebody has opened it.
+  await app.get(DatabaseService).run([{ sql: "UPDATE attachments SET file_path = 'leaflet.pdf'" }]);
+  backend.data.change('attachments', 'attachments-1', { title: 'Colours' });
+  await app.get(CampaignService).synchronizeOneWayP();
+  expect(await here('attachments')).toMatchObject([{ title: 'Colours', file_path: 'leaflet.pdf' }]);
+
+  // A target brings the campaign without its lists.
+  backend.data.change('campaigns', 'campaigns-1', { name: 'Summer' });
+  backend.data.change('campaign_targets', 'campaign_targets-3', { status_id: 6200002 });
+  await app.get(CampaignTargetService).synchronizeOneWayP();
+  expect(await here('campaigns')).toMatchObject([{ name: 'Summer', ...lists }]);
 
   // The campaign itself stays as it was.
   there('campaign_products', [{ id: 2, campaign_id: 1, product_id: 9 }]);
