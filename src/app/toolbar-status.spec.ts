@@ -29,6 +29,7 @@ it('does not say that all was sent before it is known', () => {
 });
 
 it.each([
+  ['/', false, true],
   ['/dashboard', false, true],
   ['/dashboard?version=sfa-1.0.0', false, true],
   ['/settings', true, true],

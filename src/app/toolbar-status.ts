@@ -36,7 +36,8 @@ export interface ToolbarRouteState {
 export function toolbarRouteState(url: string): ToolbarRouteState {
   const [path] = url.split(/[?#]/);
   return {
-    hideBackButton: path === '/dashboard',
+    // At the start there is nothing to go back to.
+    hideBackButton: path === '/' || path === '/dashboard',
     hideMenuButton: path.includes('/sfa-talu/order-detail/') || path === '/sfa-talu/visit-detail/sales-promo-contract',
   };
 }
