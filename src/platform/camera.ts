@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { saveAs } from './browser-download';
 
 export interface PictureSize {
   quality: number;
@@ -45,30 +44,9 @@ export class Camera {
     return Promise.all(results.slice(0, max).map((picture) => this.address(picture, { quality, width, height })));
   }
 
-  async saveToGallery(dataUrl: string): Promise<void> {
-    if (!this.native) {
-      saveAs(dataUrl, `picture.${dataUrl.match(/^data:image\/(\w+)/)?.[1] ?? 'png'}`);
-      return;
-    }
-    const { Media } = await import('@capacitor-community/media');
-    await Media.savePhoto({ path: dataUrl, albumIdentifier: await this.album() });
-  }
-
   /** A browser opens its file chooser only soon after a tap, and says nothing when it does not. */
   private checkTap(): void {
     if (!this.native && !navigator.userActivation.isActive) throw new Error('The tap was too long ago');
-  }
-
-  /** Android stores pictures only in an album: one with the app's name. */
-  private async album(): Promise<string | undefined> {
-    if (Capacitor.getPlatform() !== 'android') return undefined;
-    const [{ App }, { Media }] = await Promise.all([import('@capacitor/app'), import('@capacitor-community/media')]);
-    const { name } = await App.getInfo();
-    const find = async () => (await Media.getAlbums()).albums.find((album) => album.name === name)?.identifier;
-    const found = await find();
-    if (found) return found;
-    await Media.createAlbum({ name });
-    return find();
   }
 
   private async address(
