@@ -87,6 +87,7 @@ import { ToastContainerComponent } from './toast-container.component';
   `,
   host: {
     '(window:beforeunload)': 'keepInput($event)',
+    '(document:visibilitychange)': 'putAside()',
     // In a browser somebody else may have logged in in another tab: then this one starts anew.
     '(window:focus)': 'token.authorization()',
   },
@@ -106,5 +107,9 @@ export class RootComponent {
   /** The browser asks by itself before it closes or reloads a page that objects. */
   protected keepInput(event: Event): void {
     if (this.unsavedInput.exists()) event.preventDefault();
+  }
+
+  protected putAside(): void {
+    if (document.hidden) void this.unsavedInput.putAside();
   }
 }

@@ -1,5 +1,6 @@
 import { computed, Injectable, signal, type DestroyRef, type Signal } from '@angular/core';
 import type { UrlTree } from '@angular/router';
+import { Subject } from 'rxjs';
 
 /** What may hold something that its user has typed and not saved. */
 export interface OpenForm {
@@ -19,13 +20,22 @@ export interface OpenForm {
 @Injectable({ providedIn: 'root' })
 export class UnsavedInputService {
   private readonly open = signal<readonly OpenForm[]>([]);
+  private readonly aside = new Subject<void>();
 
   readonly forms = this.open.asReadonly();
   readonly exists = computed(() => this.open().some((form) => form.isChanged()));
+  /** The app was put aside, and what is saved when its screen is left is saved by now. */
+  readonly putAside$ = this.aside.asObservable();
 
   /** Call it where the form is made; it is forgotten with its screen. */
   watch(form: OpenForm, destroyed: DestroyRef): void {
     this.open.update((forms) => [...forms, form]);
     destroyed.onDestroy(() => this.open.update((forms) => forms.filter((other) => other !== form)));
+  }
+
+  /** Call it when the app goes to the background: a phone may end it there without another word. */
+  async putAside(): Promise<void> {
+    for (const form of this.open()) if (form.isChanged()) await form.leave?.();
+    this.aside.next();
   }
 }

@@ -9,10 +9,13 @@ import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
 import { DateTimeHelper } from '../../../core/date-time-helper';
 import { VisitPlanTemplateService } from '../../../services/visits/visit-plan-template.service';
+import { VisitPlanService } from '../../../services/visits/visit-plan.service';
 import { AuthService } from '../../../session/auth.service';
 import { LeaveScreenService } from '../../../shared/pages/leave-screen.service';
+import { UnsavedInputService } from '../../../shared/pages/unsaved-input.service';
 import { ConfirmService } from '../../../shared/ui/confirm.service';
 import { addDays } from '../../../shared/ui/week-days';
+import { JobQueueService } from '../../../sync/queue/job-queue.service';
 import { VisitPlanDetailPage } from './plan-detail/visit-plan-detail.page';
 import { VisitPlanningPage } from './plan-list/visit-planning.page';
 import { TemplateDetailPage } from './template-detail/template-detail.page';
@@ -99,6 +102,17 @@ it.each([
   const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
   await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
   expect(page.canEdit()).toBe(isEditable);
+});
+
+it('keeps and sends what was typed into a plan when the app is put aside', async () => {
+  await logIn();
+  await keepHere(app, 'visit_plans', [{ uuid: 'plan', name: 'Old', approval_status_id: DRAFT, owner_id: ME }]);
+  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
+  await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
+  page.editor.merge({ name: 'New' });
+  await app.get(UnsavedInputService).putAside();
+  expect((await app.get(VisitPlanService).findOneLocalP({ uuid: 'plan' }))!.name).toBe('New');
+  await vi.waitFor(async () => expect(await app.get(JobQueueService).isOnQueue('visit_plans')).toBe(true));
 });
 
 it.each([

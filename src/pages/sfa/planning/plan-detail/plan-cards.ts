@@ -9,7 +9,7 @@ export function planCards(): RecordCard<VisitPlan>[] {
   return [
     {
       fields: [
-        { label: 'visitPlanDetail.form.name', name: 'name' },
+        { label: 'visitPlanDetail.form.name', name: 'name', wide: true },
         {
           label: 'visitPlanning.startDate',
           name: 'start_date',

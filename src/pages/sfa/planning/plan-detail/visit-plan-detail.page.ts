@@ -8,6 +8,7 @@ import {
   linkedSignal,
   untracked,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -34,6 +35,7 @@ import { RowDirective } from '../../../../shared/lists/row.directive';
 import { RecordCardsComponent } from '../../../../shared/pages/record-cards.component';
 import { recordEditor } from '../../../../shared/pages/record-editor';
 import { RecordPageComponent } from '../../../../shared/pages/record-page.component';
+import { UnsavedInputService } from '../../../../shared/pages/unsaved-input.service';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { clampWallTime } from '../../../../shared/pipes/wall-time';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
@@ -64,7 +66,7 @@ const DIALOG = 'visitPlanDetail.message.dialog';
 
 /**
  * A plan of store visits, day by day. Its owner fills the days until he submits it; stores and their order are stored at
- * once, name and range when the screen is left, and then all of it leaves together. A manager decides about it.
+ * once, name and range when the screen is left or the app put aside, and then all of it leaves together. A manager decides about it.
  */
 @Component({
   selector: 'page-visit-plan-detail',
@@ -204,6 +206,9 @@ export class VisitPlanDetailPage {
       () => undefined,
       () => void this.send(),
     );
+    inject(UnsavedInputService)
+      .putAside$.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.send());
   }
 
   /** Each move counts, also one that follows before the last is stored. The list shows it already. */
