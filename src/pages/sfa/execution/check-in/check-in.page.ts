@@ -114,8 +114,9 @@ export class CheckInPage {
       mayForce: this.me.may(Permission.SHOW_FORCE_CHECKIN_BUTTON_ON_VISIT_DETAIL_PAGE_QUORVANE_APP),
     });
   });
+  /** To check in, which is over once it was done by force. */
   protected readonly isTooFar = computed(
-    () => this.checksDistance() && !this.isCompleted() && (this.position.distance() ?? 0) > LARGEST_DISTANCE,
+    () => this.checksDistance() && !this.visit()?.is_checkin_done && (this.position.distance() ?? 0) > LARGEST_DISTANCE,
   );
   protected readonly wasForced = computed(
     () => this.visit()?.distance_check_disabled === 1 && this.visit()?.status_id !== VisitStatus.PLANNED,
