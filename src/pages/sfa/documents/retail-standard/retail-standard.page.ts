@@ -16,7 +16,7 @@ import { CardComponent } from '../../../../shared/ui/card.component';
 import { ListStateComponent } from '../../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
-import { RowsComponent } from '../../../../shared/ui/rows.component';
+import { type Column, RowsComponent } from '../../../../shared/ui/rows.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 
 /** How stores should look: documents in folders, which the back end keeps. */
@@ -49,7 +49,7 @@ import { singleAction } from '../../../../shared/ui/single-action';
         (openChange)="toggle(folder.uuid)"
       >
         @if (folder.documents.length) {
-          <app-rows>
+          <app-rows [columns]="columns">
             @for (document of found; track document.uuid) {
               <app-row [disabled]="opening.running()" (tapped)="opening.start(document)">
                 <strong><ion-icon [icon]="icon" aria-hidden="true" /> {{ document.name }}</strong>
@@ -86,6 +86,11 @@ export class RetailStandardPage {
   private readonly viewer = inject(DocumentViewerService);
 
   protected readonly icon = documentTextOutline;
+  /** A document, and when it was changed. */
+  protected readonly columns: Column[] = [
+    { label: '', width: 5 },
+    { label: '', width: 1, line: 'whole' },
+  ];
   protected readonly term = signal('');
   /** Uuids of folders. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
