@@ -41,9 +41,29 @@ it('takes the position of a running watch, beside which a browser has no news of
   };
   const geolocation = { getCurrentPosition: () => undefined, watchPosition, clearWatch: () => undefined };
   vi.stubGlobal('navigator', { geolocation });
+  vi.stubGlobal('document', new EventTarget());
   const position = createInjector().get(Position);
   const watch = position.watch({}).subscribe();
   await expect(position.current({})).resolves.toMatchObject({ coords: here.coords });
+  watch.unsubscribe();
+});
+
+it('watches the position again for a user who comes back from allowing it', async () => {
+  const watchPosition = vi.fn((tell: (position: object) => void, fail: (error: object) => void) => {
+    if (watchPosition.mock.calls.length > 1) tell({ coords: { latitude: 52, longitude: 4 }, timestamp: 1 });
+    else fail({ code: 1, message: 'Denied' });
+    return 1;
+  });
+  vi.stubGlobal('navigator', { geolocation: { watchPosition, clearWatch: () => undefined } });
+  vi.stubGlobal('document', new EventTarget());
+  const found: object[] = [];
+  const watch = createInjector()
+    .get(Position)
+    .watch({})
+    .subscribe((position) => found.push(position));
+  await vi.waitFor(() => expect(found).toMatchObject([{ code: 1 }]));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(found).toMatchObject([{ code: 1 }, { coords: { latitude: 52 } }]));
   watch.unsubscribe();
 });
 

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { BehaviorSubject, filter, firstValueFrom, Observable } from 'rxjs';
+import { BehaviorSubject, filter, firstValueFrom, fromEvent, Observable, startWith, switchMap } from 'rxjs';
 
 /** A failed look for the position, with the codes of a browser: 1 refused, 2 not available, 3 not in time. */
 export class PositionFailure extends Error {
@@ -50,8 +50,19 @@ export class Position {
     }
   }
 
-  /** Failures come between the positions: the watch goes on, and a position may still follow. */
+  /**
+   * Failures come between the positions: the watch goes on, and a position may still follow. One that was refused ends,
+   * so it starts anew when the user returns to the app: he may have allowed it in the settings.
+   */
   watch(options: PositionOptions): Observable<GeolocationPosition | PositionFailure> {
+    return fromEvent(document, 'visibilitychange').pipe(
+      filter(() => !document.hidden),
+      startWith(null),
+      switchMap(() => this.watchOnce(options)),
+    );
+  }
+
+  private watchOnce(options: PositionOptions): Observable<GeolocationPosition | PositionFailure> {
     return new Observable((observer) => {
       const started = import('@capacitor/geolocation').then(async ({ Geolocation }) => {
         const id = await Geolocation.watchPosition(options, (position, error) => {
