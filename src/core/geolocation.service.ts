@@ -3,6 +3,7 @@ import { filter, map, tap, type Observable } from 'rxjs';
 import { Position } from '../platform/position';
 import { gcj02ToBd09, wgs84ToGcj02 } from './coordinates';
 import { LoggerService } from './logger.service';
+import { NoticesService } from './notices.service';
 
 type Coordinate = number | string | null | undefined;
 
@@ -41,6 +42,8 @@ export interface Place {
 /** A position of the last seconds comes at once; a new one may take as long as the device does not move. */
 const DEFAULT_OPTIONS: PositionOptions = { timeout: 15_000, enableHighAccuracy: true, maximumAge: 10_000 };
 const EARTH_RADIUS = 6371;
+/** What screens tell of a missing position. */
+const MISSING = ['common.error.geolocation', 'common.error.geolocationSFA'];
 
 @Injectable({ providedIn: 'root' })
 export class GeolocationService {
@@ -50,6 +53,7 @@ export class GeolocationService {
 
   private readonly position = inject(Position);
   private readonly logger = inject(LoggerService);
+  private readonly notices = inject(NoticesService);
 
   /** Never rejects: an answer without `coords` is a failure. */
   async getCurrentPosition(request: PositionRequest = {}): Promise<PositionResult> {
@@ -60,6 +64,7 @@ export class GeolocationService {
     } catch (error) {
       return this.handlePositionError(error);
     }
+    this.notices.endErrors(...MISSING);
     if (isCn) position = this.getCnPosition(position);
     this.log('getCurrentPosition', position, isCn, geolocationOptions);
     return position;

@@ -7,6 +7,8 @@ export interface LoadingIndicator {
 }
 
 export interface ErrorNotice {
+  /** The translation key of the heading. */
+  key: string;
   heading: string;
   lines: { label: string; value: string }[];
   dismiss(): void;
@@ -22,6 +24,11 @@ export class NoticesService {
 
   showError(notice: Omit<ErrorNotice, 'dismiss'>): ErrorNotice {
     return open(this.openErrors, notice);
+  }
+
+  /** Removes what was told about something that has come right since. */
+  endErrors(...keys: string[]): void {
+    this.openErrors.update((notices) => notices.filter(({ key }) => !keys.includes(key)));
   }
 
   showLoading(message: string): LoadingIndicator {

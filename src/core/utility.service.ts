@@ -48,6 +48,7 @@ export class UtilityService {
     const line = async (label: string, value: string | null | undefined) =>
       value ? [{ label: await this.translation.translate(`message.error.${label}`), value }] : [];
     this.notices.showError({
+      key,
       heading: await this.translation.translate(key, options.params),
       lines: [
         ...(await line('errorId', options.logId)),

@@ -68,6 +68,10 @@ it.each([
   await steps.checkIn(await visit());
   expect(await row('visit')).toMatchObject(expected);
   await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(messages));
+
+  current.mockResolvedValue({ coords: { latitude: 18.5, longitude: 73.8 } });
+  await steps.checkIn(await visit());
+  expect(app.get(NoticesService).errors()).toEqual([]);
 });
 
 it('keeps the first check-out of a visit that was held by telephone and reopened', async () => {
