@@ -3,8 +3,10 @@ import { dayjs, fromZone, isTimeZone, toZone } from './time-zone';
 
 const DATE = 'YYYY-MM-DD';
 const DATE_TIME = 'YYYY-MM-DD HH:mm:ss';
-/** The two patterns that the screens name differently from the date library. */
-const PATTERNS: Record<string, string> = { d: 'D', DDDD: 'dddd, MMMM D, YYYY' };
+/** The day of the month, which the screens name differently from the date library. */
+const DAY_OF_MONTH = 'd';
+/** The date with weekday and month in words: the date library has no such pattern in the order of each language. */
+const IN_WORDS = 'DDDD';
 
 let userZone: string | undefined;
 
@@ -96,7 +98,12 @@ export class DateTimeHelper {
   }
 
   static formatSqlDateString({ format, sqlDatetime }: { format: string; sqlDatetime: string }): string {
-    return dayjs.utc(sqlDatetime).format(PATTERNS[format] ?? format);
+    const date = dayjs.utc(sqlDatetime);
+    if (format === IN_WORDS && date.isValid()) {
+      const words = { dateStyle: 'full', timeZone: 'UTC' } as const;
+      return date.toDate().toLocaleDateString(`${dayjs.locale()}-u-ca-gregory`, words);
+    }
+    return date.format(format === DAY_OF_MONTH ? 'D' : format);
   }
 
   /** The latest of some stored texts; their fixed width makes the order of texts the order in time. */

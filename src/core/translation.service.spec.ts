@@ -68,8 +68,8 @@ describe('TranslationService', () => {
     await vi.waitFor(async () => expect(await store.get(KEY)).toBe('en'));
     await translation.changeLanguage('pt-BR');
     expect([await store.get(KEY), translation.state.langCode]).toEqual(['pt-BR', 'pt-BR']);
-    const text = DateTimeHelper.formatSqlDateString({ format: 'dddd', sqlDatetime: '2024-03-04' });
-    expect(text).toBe('segunda-feira');
+    const text = DateTimeHelper.formatSqlDateString({ format: 'DDDD', sqlDatetime: '2024-03-04' });
+    expect(text).toBe('segunda-feira, 4 de março de 2024');
   });
 
   it('changes nothing when the file of a language cannot be loaded', async () => {

@@ -31,7 +31,9 @@ import { TranslatePipe } from '@ngx-translate/core';
             <ion-button (click)="closed.emit()">{{ text | translate }}</ion-button>
           }
         </ion-buttons>
-        <ion-title>{{ title() | translate }}</ion-title>
+        <ion-title
+          ><span>{{ title() | translate }}</span></ion-title
+        >
         <ion-buttons slot="end"><ng-content select="[slot=actions]" /></ion-buttons>
       </ion-toolbar>
     </ion-header>
@@ -43,6 +45,23 @@ import { TranslatePipe } from '@ngx-translate/core';
   styles: `
     :host {
       display: contents;
+    }
+    /* Between the buttons, whose words are longer in some languages than the kit expects, and on two lines if need be. */
+    ion-title {
+      position: static;
+      height: auto;
+      padding: 4px 8px;
+    }
+    ion-title span {
+      display: -webkit-box;
+      overflow: hidden;
+      line-height: 1.2;
+      white-space: normal;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
+    ion-buttons[slot='end']:empty {
+      width: 76px;
     }
     .top,
     .content {
