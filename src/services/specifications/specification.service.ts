@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { UtilityService } from '../../core/utility.service';
 import { Specification, SpecificationSystemSet } from '../../database/entities/specifications/specification';
+import type { StandardListItem } from '../../database/entities/system/standard-list-item';
 import type { User } from '../../database/entities/users/user';
 import { isConnectionLost, type RemoteRow } from '../../sync/remote-api.service';
 import { and, changedSince, or, rule, type RemoteQuery } from '../../sync/remote-query';
@@ -37,10 +38,13 @@ export class SpecificationService extends WholeRecordService<Specification> {
     return { ...row, type_ids: new Specification(row).getTypeIds() };
   }
 
-  /** Gives each specification the names of its types, as `types`. */
-  async attachSpecificationTypes(specifications: Specification[]): Promise<Specification[]> {
+  /** Gives each specification the names of its types, as `types`, in the words that the caller has for them. */
+  async attachSpecificationTypes(
+    specifications: Specification[],
+    name = ({ value }: StandardListItem) => value,
+  ): Promise<Specification[]> {
     const types = await this.standardLists.findLocalStdListP('SelectionSpecificationTypes');
-    const names = new Map(types.map(({ uuid, value }) => [uuid, value]));
+    const names = new Map(types.map((type) => [type.uuid, name(type)]));
     for (const each of specifications) each.types = each.getTypeIds().map((id) => names.get(id) ?? '').join(', '); // prettier-ignore
     return specifications;
   }

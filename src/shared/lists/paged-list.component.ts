@@ -7,6 +7,7 @@ import {
   computed,
   contentChild,
   ElementRef,
+  inject,
   input,
   viewChild,
   type OnInit,
@@ -15,6 +16,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { ListItemWords } from '../pipes/list-item-words';
 import { BadgeComponent } from '../ui/badge.component';
 import { ListStateComponent } from '../ui/list-state.component';
 import { RowComponent } from '../ui/row.component';
@@ -70,6 +72,7 @@ import type { Selection } from './selection';
               [ofOne]="selection()?.ofOne"
               (tapped)="tap(row)"
             >
+              @let shown = words.in(row);
               @for (column of columns(); track column; let isFirst = $first) {
                 <span
                   [attr.detail]="column.phone === 'detail' ? '' : null"
@@ -77,7 +80,7 @@ import type { Selection } from './selection';
                   [attr.line]="column.line"
                   [attr.wide]="column.wideOnly && ''"
                 >
-                  @let given = column.value(row);
+                  @let given = column.value(shown);
                   @let value = column.isKey && given ? ('' + given | translate) : given;
                   @if (isFirst) {
                     <strong>{{ value }}</strong>
@@ -148,6 +151,7 @@ export class PagedListComponent<Row extends object> implements OnInit {
   /** For a component that passes its own content on. */
   readonly row = input<RowDirective<Row>>();
 
+  protected readonly words = inject(ListItemWords);
   private readonly ownRow = contentChild<RowDirective<Row>>(RowDirective);
   private readonly end = viewChild<ElementRef<HTMLElement>>('end');
   protected readonly template = computed(() => (this.row() ?? this.ownRow())?.template ?? null);

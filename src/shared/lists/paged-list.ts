@@ -1,6 +1,6 @@
 import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
-import type { JoinRelation, WhereGroup, WhereQuery } from '../../database/where-query';
+import type { JoinRelation, WhereGroup, WhereQuery, WhereRule } from '../../database/where-query';
 import type { ListState } from '../ui/list-state.component';
 import { afterWrites, touches } from './after-writes';
 
@@ -25,6 +25,8 @@ export interface PagedListOptions<Row> {
   tables?: Given<string[]>;
   /** Columns of the table, or `<alias>.<column>` of a joined one. */
   searchColumns?: Given<string[]>;
+  /** Which rows a search finds, where columns alone cannot tell. */
+  search?: (term: string) => Promise<WhereRule | undefined>;
   /** Whether "*" in a search stands for any text. */
   wildcards?: Given<boolean>;
   /** Rows of a page, where the query names no limit. */
@@ -251,7 +253,9 @@ export class PagedList<Row extends object> {
     if (!given) return undefined;
     const where = (await this.options.complete?.(given)) ?? given;
     const search =
-      term && searchGroup(valueOf(this.options.searchColumns) ?? [], term, valueOf(this.options.wildcards));
+      term &&
+      ((await this.options.search?.(term)) ??
+        searchGroup(valueOf(this.options.searchColumns) ?? [], term, valueOf(this.options.wildcards)));
     const limit = where.limit || valueOf(this.options.limit) || 20;
     return { ...where, limit, rules: search ? [...where.rules, search] : where.rules };
   }

@@ -22,6 +22,7 @@ import { BadgeComponent } from '../ui/badge.component';
 import { CardComponent } from '../ui/card.component';
 import { ChoiceService } from '../ui/choice.service';
 import { DatePickerComponent } from '../ui/date-picker.component';
+import { ListItemWords } from '../pipes/list-item-words';
 import { FieldComponent } from '../ui/field.component';
 import { FieldsComponent } from '../ui/fields.component';
 import type { EditedValues } from './edited-values';
@@ -83,6 +84,7 @@ export class RecordCardsComponent<Values extends object> {
   private readonly injector = inject(Injector);
   private readonly pickers = inject(PickerService);
   private readonly texts = inject(TranslateService);
+  private readonly words = inject(ListItemWords);
 
   readonly editor = input.required<EditedValues<Values>>();
   readonly cards = input.required<RecordCard<Values>[]>();
@@ -142,9 +144,10 @@ export class RecordCardsComponent<Values extends object> {
 
   protected text(field: RecordField<Values>): string {
     const record = this.editor().record();
-    if (record && field.text) return field.text(record);
+    const shown = record && this.words.in(record);
+    if (shown && field.text) return field.text(shown);
+    if (!field.choices) return shownText(field.kind, shown?.[field.name]);
     const value = this.value(field);
-    if (!field.choices) return shownText(field.kind, value);
     const chosen = field.several ? valueList(value) : [value];
     return this.choicesOf(field)
       .filter((choice) => !choice.isHeading && chosen.includes(choice.value))

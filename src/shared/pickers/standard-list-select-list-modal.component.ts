@@ -5,6 +5,7 @@ import type { StandardListName } from '../../services/system/standard-list-names
 import { StandardListService } from '../../services/system/standard-list.service';
 import { nameColumn } from '../lists/list-column';
 import { pagedList } from '../lists/paged-list';
+import { ListItemWords } from '../pipes/list-item-words';
 import { ListModalComponent } from './list-modal.component';
 import { closeOwnModal } from './own-modal';
 
@@ -22,12 +23,25 @@ export class StandardListSelectListModal {
   readonly showUuids = input<string[]>();
   readonly close = closeOwnModal<StandardListItem>();
 
+  private readonly service = inject(StandardListService);
+  private readonly words = inject(ListItemWords);
+
   protected readonly columns = nameColumn<StandardListItem>(({ value }) => value);
   protected readonly list = pagedList({
-    service: inject(StandardListService),
+    service: this.service,
     where: () => standardListQuery(this.type(), this.showUuids()),
     searchColumns: ['value', 'id'],
+    search: (term) => this.shownAs(term),
   });
+
+  /** In other languages than the back end's a user types what he sees, which no column holds. */
+  private async shownAs(term: string): Promise<WhereRule | undefined> {
+    if (this.words.isTheirs()) return undefined;
+    const items = await this.service.findLocalStdListP(this.type());
+    const isFound = (item: StandardListItem) =>
+      `${this.words.in(item).value}\n${item.id}`.toLocaleLowerCase().includes(term.toLocaleLowerCase());
+    return { property: 'uuid', operator: 'in', value: items.filter(isFound).map(({ uuid }) => uuid), type: 'string' };
+  }
 }
 
 function standardListQuery(type: StandardListName, uuids: string[] | undefined): WhereQuery {

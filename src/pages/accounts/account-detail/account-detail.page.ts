@@ -8,6 +8,7 @@ import { addressedRecord } from '../../../shared/pages/record-address';
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
 import { recordEditor } from '../../../shared/pages/record-editor';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
+import { ListItemWords } from '../../../shared/pipes/list-item-words';
 import { approvalTone } from '../../../shared/ui/approval-tone';
 import { ACCOUNT_CARDS } from './account-cards';
 import { accountTaskList } from './account-task-list';
@@ -32,6 +33,7 @@ import { orderList } from './order-list';
 })
 export class AccountDetailPage {
   private readonly currentUser = inject(CurrentUser);
+  private readonly words = inject(ListItemWords);
 
   /** The record to show, as the address names it. */
   readonly account = input<string>();
@@ -58,7 +60,8 @@ export class AccountDetailPage {
     this.currentUser.may(Permission.READ_ACCOUNTS_FIELD_NAME) ? this.editor.record()?.account_name : null,
   );
   protected readonly status = computed(() => {
-    const { approval_status_id: id, approval_status_value: text } = this.editor.record() ?? {};
+    const account = this.editor.record();
+    const { approval_status_id: id, approval_status_value: text } = account ? this.words.in(account) : {};
     return text && this.currentUser.may(Permission.READ_ACCOUNTS_FIELD_APPROVAL_STATUS_ID)
       ? { tone: approvalTone(id)?.tone ?? 'open', text }
       : null;

@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Project } from '../../../database/entities/projects/project';
 import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
 import { DefaultValuePipe } from '../../../shared/pipes/default-value.pipe';
+import { ListItemWords } from '../../../shared/pipes/list-item-words';
 import { paintValue } from './paint-value';
 
 /** A building in the list: whose it is, where it stands, and what its paint is worth. */
@@ -10,7 +11,7 @@ import { paintValue } from './paint-value';
   selector: 'app-project-card',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [DateFormatPipe, DefaultValuePipe, TranslatePipe],
-  template: `@let project = this.project();
+  template: `@let project = words.in(this.project());
     <strong>{{ project.name }}</strong>
     <div class="facts">
       <span>
@@ -58,4 +59,5 @@ export class ProjectCardComponent {
   readonly project = input.required<Project>();
 
   protected readonly paintValue = paintValue;
+  protected readonly words = inject(ListItemWords);
 }

@@ -7,6 +7,7 @@ import { HasPermissionDirective } from '../../../session/has-permission.directiv
 import { Permission } from '../../../session/permission';
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
+import { ListItemWords } from '../../../shared/pipes/list-item-words';
 import { approvalTone } from '../../../shared/ui/approval-tone';
 import { CardComponent } from '../../../shared/ui/card.component';
 import { FieldComponent } from '../../../shared/ui/field.component';
@@ -35,6 +36,7 @@ import { SpecificationPictureComponent } from './specification-picture.component
 export class GeneralDataPage {
   private readonly user = inject(CurrentUser);
 
+  protected readonly words = inject(ListItemWords);
   protected readonly open = inject(OpenSpecification);
   protected readonly cards = generalCards();
   protected readonly permissions = Permission;

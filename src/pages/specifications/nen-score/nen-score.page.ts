@@ -10,6 +10,7 @@ import {
 } from '../../../services/specifications/specification-nen2767-score.service';
 import { recordEditor } from '../../../shared/pages/record-editor';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
+import { ListItemWords } from '../../../shared/pipes/list-item-words';
 import { ChoiceService } from '../../../shared/ui/choice.service';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { SegmentsComponent } from '../../../shared/ui/segments.component';
@@ -54,6 +55,7 @@ export class NenScorePage {
   private readonly navigation = inject(NavController);
   private readonly specification = inject(OpenSpecification);
   private readonly texts = inject(TranslateService);
+  private readonly words = inject(ListItemWords);
 
   readonly nenItemUuid = input<string>();
 
@@ -80,7 +82,8 @@ export class NenScorePage {
   /** Which card a phone shows whole. */
   protected readonly opened = signal<number | undefined>(undefined);
   protected readonly name = computed(() => {
-    const base = this.editor.record()?.base_value;
+    const score = this.editor.record();
+    const base = score && this.words.in(score).base_value;
     return base && `${this.texts.instant('nenItems.scoreCards')}: ${base}`;
   });
 

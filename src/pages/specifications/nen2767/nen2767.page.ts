@@ -9,6 +9,7 @@ import {
 } from '../../../services/specifications/specification-nen2767-score.service';
 import { liveRead } from '../../../shared/lists/live-read';
 import { PickerService } from '../../../shared/pickers/picker.service';
+import { ListItemWords } from '../../../shared/pipes/list-item-words';
 import { BadgeComponent } from '../../../shared/ui/badge.component';
 import { CardComponent } from '../../../shared/ui/card.component';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
@@ -27,7 +28,7 @@ import { ConclusionModal } from './conclusion.modal';
       @for (score of scores.value(); track score.uuid) {
         <app-card>
           <a [routerLink]="['/specifications/detail', specification.specification()?.uuid, 'nen2767', score.uuid]">
-            <h2>{{ score.base_value }}</h2>
+            <h2>{{ words.in(score).base_value }}</h2>
             <dl>
               @for (severity of severities; track severity) {
                 <div>
@@ -57,6 +58,7 @@ import { ConclusionModal } from './conclusion.modal';
 export class Nen2767Page {
   private readonly pickers = inject(PickerService);
   private readonly service = inject(SpecificationNen2767ScoreService);
+  protected readonly words = inject(ListItemWords);
   protected readonly specification = inject(OpenSpecification);
 
   protected readonly severities = ['minor', 'serious', 'major'] as const;

@@ -16,6 +16,7 @@ import { PagedListComponent } from '../../../shared/lists/paged-list.component';
 import { RowDirective } from '../../../shared/lists/row.directive';
 import { PhotoComponent } from '../../../shared/pictures/photo.component';
 import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
+import { ListItemWords } from '../../../shared/pipes/list-item-words';
 import { approvalTone } from '../../../shared/ui/approval-tone';
 import { BadgeComponent } from '../../../shared/ui/badge.component';
 import { FactComponent } from '../../../shared/ui/fact.component';
@@ -54,6 +55,7 @@ export class SpecificationsPage {
   private readonly service = inject(SpecificationService);
   private readonly user = inject(CurrentUser);
   private readonly utility = inject(UtilityService);
+  protected readonly words = inject(ListItemWords);
   private readonly fullSync = jobRunning(SyncSection.FULL, SyncSection.FIRST);
 
   protected readonly icons = { apps: appsOutline, building: businessOutline, list: listOutline, sync: syncOutline };
@@ -72,7 +74,8 @@ export class SpecificationsPage {
     relations: SPECIFICATION_JOINS,
     tables: ['attachments', 'projects', 'users'],
     searchColumns: ['name', 'id'],
-    prepare: (specifications) => this.service.attachSpecificationTypes(specifications),
+    prepare: (specifications) =>
+      this.service.attachSpecificationTypes(specifications, (type) => this.words.in(type).value),
   });
 
   protected readonly synchronise = singleAction(async () => {

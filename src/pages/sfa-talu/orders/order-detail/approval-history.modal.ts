@@ -7,6 +7,7 @@ import { DirectOrderApprovalService } from '../../../../services/approvals/direc
 import { liveRead } from '../../../../shared/lists/live-read';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 import { DateFormatPipe } from '../../../../shared/pipes/date-format.pipe';
+import { ListItemWords } from '../../../../shared/pipes/list-item-words';
 import { BadgeComponent, type BadgeTone } from '../../../../shared/ui/badge.component';
 import { CardComponent } from '../../../../shared/ui/card.component';
 import { ListStateComponent } from '../../../../shared/ui/list-state.component';
@@ -63,6 +64,7 @@ const TONES: { [Status in ApprovalStepStatus]?: BadgeTone } = { [OPEN]: 'wait', 
 })
 export class ApprovalHistoryModal {
   private readonly approvals = inject(DirectOrderApprovalService);
+  private readonly words = inject(ListItemWords);
 
   /** The number of the order on the back end. */
   readonly orderId = input.required<number | null>();
@@ -90,7 +92,8 @@ export class ApprovalHistoryModal {
   }
 
   /** The first step is the user's own. */
-  protected textOf({ status_id, order, status_value }: Step): string {
+  protected textOf(step: Step): string {
+    const { status_id, order, status_value } = this.words.in(step);
     const isSubmission = status_id === NONE && !order;
     return isSubmission ? 'orderDetail.message.dialog.approvalStatus.submitted' : (status_value ?? '');
   }
