@@ -47,8 +47,8 @@ export const changedSince = (date: string, ...also: string[]): RemoteQuery =>
 /** The parameters as the back end takes them: what is empty is left out, lists are joined, the rest is JSON. */
 export function toRequestParams(params: RemoteFindParams): Record<string, string> {
   const texts = Object.entries(params)
-    .filter(([, value]) => value)
-    .map(([name, value]) => [name, Array.isArray(value) ? value.join(',') : JSON.stringify(value)]);
+    .map(([name, value]) => [name, Array.isArray(value) ? value.join(',') : value && JSON.stringify(value)])
+    .filter(([, text]) => text);
   return { ...Object.fromEntries(texts), 'no-owner': '' };
 }
 
