@@ -69,7 +69,4 @@ it('queues a first synchronisation on reconnecting as long as none has ended', a
   await service.resumeAfterReconnecting();
   expect(queue.createSyncJob).toHaveBeenCalledOnce();
   expect(queue.retryGivenUpJobs).toHaveBeenCalledTimes(2);
-
-  await service.removeLatestSyncDate();
-  expect([await service.getLatestSyncDateP(), settings.state.utcLatestSyncDate]).toEqual([null, null]);
 });

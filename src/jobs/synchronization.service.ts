@@ -90,13 +90,6 @@ export class SynchronizationService {
     this.settings.updateUtcLatestSyncDate(now);
   }
 
-  /** The next start begins with a first synchronisation. */
-  async removeLatestSyncDate(user: Username = this.auth.loggedUser()): Promise<void> {
-    if (!user) return;
-    await this.storage.remove(latestSyncDateKey(user.username));
-    this.settings.updateUtcLatestSyncDate(null);
-  }
-
   /**
    * For a database that begins empty. Dates can outlive it, when the browser cleared the files or the app ended in the
    * middle of a reset; with them only later changes would ever be read.

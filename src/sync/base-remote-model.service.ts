@@ -138,11 +138,6 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return this.api.url(this.modelApiPath);
   }
 
-  /** Whether the table was ever read whole for this user. */
-  async checkIsSynced(): Promise<boolean> {
-    return !!(await this.dates.latest(this.modelStorageKey));
-  }
-
   /** Reads what changed there, stores it, and sends what changed here. */
   async synchronizeP(): Promise<void> {
     await this.receive(await this.dates.start(this.modelStorageKey), async ({ start, whole }) => {

@@ -159,7 +159,7 @@ it('counts planned and fully planned accounts of an owner, without what is delet
   expect(await accounts.getEngagementTarget(99)).toBe(0);
 });
 
-it('reads an account and its contacts with the texts of their lists', async () => {
+it('reads the contacts of an account with the texts of their lists', async () => {
   await store('std_list_items', [{ id: 7, uuid: '7', type: 'SelectionAccountStatus', value: 'Active' }]);
   await store('accounts', [{ id: 1, status_id: 7, name: 'Painter' }]);
   await store('contacts', [
@@ -167,7 +167,6 @@ it('reads an account and its contacts with the texts of their lists', async () =
     { id: 2, account_id: 1, deleted_at: '2024-05-01 00:00:00' },
     { id: 3, account_id: 2 },
   ]);
-  expect(await app.get(AccountService).getAccountByUuid('accounts-1')).toMatchObject({ id: 1, status_value: 'Active' });
   expect(await app.get(AccountContactService).findLocalAccountContacts(1)).toMatchObject([
     { id: 1, status_value: 'Active', account_name: 'Painter' },
   ]);

@@ -4,7 +4,7 @@ import { columnValues, write } from '../../database/connection';
 import { Account, AccountStatus, AccountType3 } from '../../database/entities/accounts/account';
 import type { User } from '../../database/entities/users/user';
 import type { ColumnValue } from '../../database/table-info';
-import { type JoinRelation, NOT_DELETED } from '../../database/where-query';
+import type { JoinRelation } from '../../database/where-query';
 import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
@@ -66,11 +66,6 @@ export class AccountService extends BaseRemoteModelService<Account> {
     };
   }
 
-  /** The account with the texts of its lists. */
-  getAccountByUuid(uuid: string): Promise<Account | null> {
-    return this.findOneLocalP({ uuid, deleted_at: null }, ACCOUNT_RELATIONS);
-  }
-
   getAccountById(id: number): Promise<Account | null> {
     return this.findOneLocalP({ id, deleted_at: null });
   }
@@ -84,13 +79,6 @@ export class AccountService extends BaseRemoteModelService<Account> {
       values: [JSON.stringify(owners)],
     });
     return new Map(rows as [number, number][]);
-  }
-
-  getAccountByIds(ids: number[]): Promise<Account[]> {
-    return this.findLocalWhereP({
-      condition: 'AND',
-      rules: [NOT_DELETED, { property: 'id', operator: 'in', value: ids }],
-    });
   }
 
   /** The store types that occur among the stores here. */

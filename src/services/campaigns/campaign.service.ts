@@ -94,11 +94,6 @@ export class CampaignService extends BaseRemoteModelService<Campaign> {
     );
   }
 
-  /** The campaign, deleted or not. */
-  getCampaignByUuid(uuid: string): Promise<Campaign | null> {
-    return this.findOneLocalP({ uuid });
-  }
-
   private targets() {
     return this.databaseService.getRepository(CampaignTarget, 'campaign_target');
   }

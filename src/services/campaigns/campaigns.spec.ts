@@ -143,7 +143,6 @@ it('are found by account, with what deletion and status leave', async () => {
   ]);
   expect(active[0]).toMatchObject({ account_name: 'Painter' });
   expect(await campaigns.getActiveCampaignsByAccount(7)).toEqual([]);
-  expect(await campaigns.getCampaignByUuid('campaigns-3')).toMatchObject({ name: 'Gone' });
 });
 
 it.each([

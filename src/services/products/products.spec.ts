@@ -9,12 +9,11 @@ import { PricingRuleType } from '../../database/entities/products/pricing-rule';
 import { ProductSegment, ProductStatus } from '../../database/entities/products/product';
 import { AppInformation } from '../../platform/app-information';
 import { SyncDates } from '../../sync/sync-dates.service';
+import { filtersBelow, filterTree } from './filter-tree';
 import { PricingRuleCalculationService } from './pricing-rule-calculation.service';
 import { ProductProductColorService } from './product-product-color.service';
 import { AccountProductClusterService } from '../accounts/account-product-cluster.service';
-import { ProductClusterService } from './product-cluster.service';
-import { clustersToCheck, PRODUCT_CLUSTER_NAMES } from './product-clusters';
-import { ProductFilterService } from './product-filter.service';
+import { clusterPicture, clustersToCheck, PRODUCT_CLUSTER_NAMES } from './product-clusters';
 import { ProductService } from './product.service';
 
 let backend: Backend;
@@ -129,32 +128,24 @@ describe('the products here', () => {
   });
 });
 
-describe('the tree of a root filter', () => {
-  const filters = [
-    { id: 1, name: 'Paint', parent_id: 0 },
-    { id: 2, name: 'Wood', parent_id: 1 },
-    { id: 3, name: 'Metal', parent_id: 1 },
-    { id: 4, name: 'Doors', parent_id: 2 },
-    { id: 5, name: 'Expired', parent_id: 2, valid_to: '2020-01-01' },
-    { id: 6, name: 'Tools', parent_id: null },
-  ];
+describe('the tree of filters', () => {
   const graph = { 1: [3, 2], 2: [4], 3: [], 4: [] };
 
-  it('has every filter that holds, by name, and follows its table at once', async () => {
-    const service = app.get(ProductFilterService);
-    await keep('product_filters', filters);
-    expect((await service.findFilterChildren()).map(({ id }) => id)).toEqual([1, 6]);
+  it('has the ways to all filters under its root', () => {
+    const filters = [
+      { id: 1, parent_id: 0 },
+      { id: 3, parent_id: 1 },
+      { id: 2, parent_id: 1 },
+      { id: 4, parent_id: 2 },
+      { id: 6, parent_id: 0 },
+      { id: 7, parent_id: 6 },
+    ];
     const parentPaths = { 1: [1], 2: [1, 2], 3: [1, 3], 4: [1, 2, 4] };
-    expect(await service.getRootFilterMetaData({ filterId: 1 })).toEqual({ graph, parentPaths });
-    expect(await service.getRootFilterMetaData({ filterId: 2 })).toBeNull();
-
-    await keep('product_filters', [{ id: 7, name: 'Brushes', parent_id: 6 }]);
-    expect((await service.getRootFilterMetaData({ filterId: 6 }))?.graph).toEqual({ 6: [7], 7: [] });
+    expect(filterTree(1, filters)).toEqual({ graph, parentPaths });
   });
 
   it('gives a filter with all below it, once each', () => {
-    const below = (filterId: number) => app.get(ProductFilterService).getFilterTree({ filterId, graph });
-    expect([below(1), below(2), below(9)]).toEqual([[1, 2, 4, 3], [2, 4], [9]]);
+    expect([1, 2, 9].map((id) => filtersBelow(id, graph))).toEqual([[1, 2, 4, 3], [2, 4], [9]]);
   });
 });
 
@@ -216,7 +207,6 @@ describe('the clusters that a visit checks', () => {
     const clusters = await app.get(AccountProductClusterService).getAccountProductClusters(1);
     expect(clusters.map(({ name }) => name)).toEqual([names[3], names[0], names[2], names[1]]);
     expect(await app.get(AccountProductClusterService).getAccountProductClusters(2)).toEqual([]);
-    const picture = (name: string) => app.get(ProductClusterService).getImage(name);
-    expect([picture(names[3]), picture('Unknown')]).toEqual([`12.${names[3]}.jpg`, undefined]);
+    expect([clusterPicture(names[3]), clusterPicture('Unknown')]).toEqual([`12.${names[3]}.jpg`, undefined]);
   });
 });

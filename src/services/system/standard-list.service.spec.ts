@@ -51,7 +51,7 @@ it('stores the lists of the user, with those of cases for coatings', async () =>
     expect.arrayContaining(['SelectionCountries', 'SelectionOpportunityPhase', 'SelectionCaseInternalStatus']),
   );
   expect(await types()).not.toContain('SelectionDirectOrderSendStatus');
-  expect(await lists.findStdListByIdP(350003)).toMatchObject({ uuid: '350003', type: 'SelectionVisitsStatus' });
+  expect(await lists.findOneLocalP({ id: 350003 })).toMatchObject({ uuid: '350003', type: 'SelectionVisitsStatus' });
   // Machines are for decorative paints.
   const symptoms = await lists.findLocalStdListP('SelectionCaseSymptomLevel1');
   expect(symptoms.map(({ value }) => value)).toEqual(['Product', 'Delivery', 'Invoice']);
@@ -88,22 +88,6 @@ it('stays due while the roles of the user are not known, since they decide which
   await users.setAuthenticatedUserP(new User({ ...(await users.getAuthenticatedUserP()), roles: null }));
   await expect(lists.synchronizeOneWayP()).rejects.toThrow('roles');
   expect(await dates()).toBeNull();
-});
-
-it('puts the texts of options beside their ids', async () => {
-  await logIn('rep.sfa');
-  const type = 'SelectionSpecificationTypes';
-  await lists.upsertLocalP([
-    { id: 1, uuid: '1', type, value: 'New building' },
-    { id: 2, uuid: '2', type: 'SelectionCountries', value: 'Hungary' },
-  ]);
-  expect(await lists.specificationsTypesIdsToValue('[999,1]')).toEqual(['', 'New building']);
-  expect(await lists.specificationsTypesIdsToValue(null)).toEqual([]);
-  const country = (record: object | null) =>
-    lists.attachStdListItemValueTo(record, 'SelectionCountries', 'country_id', 'country');
-  expect(await country({ country_id: 2 })).toEqual({ country_id: 2, country: 'Hungary' });
-  expect(await country({ country_id: 1 })).toEqual({ country_id: 1, country: null });
-  expect(await country(null)).toBeNull();
 });
 
 it('knows the country of the user by its name', async () => {

@@ -65,42 +65,11 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
     return this.findLocalP({ type });
   }
 
-  /** Whatever list the option belongs to. */
-  findStdListByIdP(id: number): Promise<StandardListItem | null> {
-    return this.findOneLocalP({ id });
-  }
-
-  findStdListByIds(ids: number[]): Promise<StandardListItem[]> {
-    return this.findLocalWhereP({ condition: 'AND', rules: [{ property: 'id', operator: 'in', value: ids }] });
-  }
-
   /** Whether the user is from one of the countries, by their names in the list, such as "France". */
   async isFromCountry(...names: string[]): Promise<boolean> {
     const user = await this.users.getAuthenticatedUserP();
     const countries = await this.findLocalStdListP('SelectionCountries');
     return countries.some(({ id, value }) => id === user?.country_id && names.includes(value));
-  }
-
-  /** Sets the text of the option that the record names by id. */
-  async attachStdListItemValueTo<Item extends object | null | undefined>(
-    record: Item,
-    type: StandardListName,
-    idProperty: string,
-    targetProperty: string,
-  ): Promise<Item> {
-    if (!record) return record;
-    const id = Reflect.get(record, idProperty) as number | null | undefined;
-    const item = id == null ? null : await this.findOneLocalP({ type, id });
-    Reflect.set(record, targetProperty, item?.value ?? null);
-    return record;
-  }
-
-  /** The texts of a specification's types, from the JSON text of their ids. */
-  async specificationsTypesIdsToValue(typeIds: string | null | undefined): Promise<string[]> {
-    const ids: unknown = JSON.parse(typeIds || '[]');
-    if (!Array.isArray(ids) || !ids.length) return [];
-    const types = await this.findLocalStdListP('SelectionSpecificationTypes');
-    return ids.map((id) => types.find((type) => type.id === Number(id))?.value ?? '');
   }
 
   /** The selection lists of the case-management back end. */
