@@ -59,6 +59,15 @@ it('marks a photo that the back end knows as deleted, and counts it no more', as
   expect((await localTable(app, 'attachments').findOne({ uuid: 'known' }))?.['deleted_at' as never]).toBeTruthy();
 });
 
+it('shows the same photo first on every device', async () => {
+  // The clock of a device and the arrival of the other one's photo tell different times.
+  const sent = { uuid: 'sent first', id: 1, created_at: '2024-05-06 10:10:00', ...STORE };
+  await keepHere(app, 'attachments', [sent, { ...sent, uuid: 'sent last', id: 2, created_at: '2024-05-06 10:05:00' }]);
+  expect((await photos.of(STORE)).map(({ uuid }) => uuid)).toEqual(['sent last', 'sent first']);
+  const [taken] = await photos.keep(['file:///new.jpg'], () => STORE);
+  expect((await photos.of(STORE))[0].uuid).toBe(taken.uuid);
+});
+
 it('fetches missing files one after another, without those that nobody waits for any more', async () => {
   await files.writeText('here.jpg', 'Here');
   await keepHere(app, 'attachments', [{ uuid: 'a', ...STORE }, { uuid: 'b', ...STORE }, { uuid: 'c', ...STORE }]); // prettier-ignore

@@ -23,9 +23,9 @@ export class PhotosService {
   private readonly pictures = inject(PictureService);
   private fetching: Promise<unknown> = Promise.resolve();
 
-  /** Newest first. */
-  of({ related_model_uuid, type_id }: PhotoOwner): Promise<Attachment[]> {
-    return this.attachments.findLocalWhereP({
+  /** Newest first: by id, since the times of those from other devices are those of their arrival. */
+  async of({ related_model_uuid, type_id }: PhotoOwner): Promise<Attachment[]> {
+    const photos = await this.attachments.findLocalWhereP({
       condition: 'AND',
       rules: [
         { property: 'related_model_uuid', operator: '=', value: related_model_uuid },
@@ -34,6 +34,8 @@ export class PhotosService {
       ],
       orderBy: { sort: 'created_at', order: 'DESC' },
     });
+    // What has not left yet has no id, and is newer than all that have one.
+    return photos.sort((a, b) => (b.id ?? Infinity) - (a.id ?? Infinity) || 0);
   }
 
   /** Keeps pictures by their addresses. One that cannot be copied is told to the user and left out. */
