@@ -11,6 +11,7 @@ import { DatabaseError } from '../database/database-error';
 import { DatabaseService } from '../database/database.service';
 import type { User } from '../database/entities/users/user';
 import { SplashScreen } from '../platform/splash-screen';
+import { OptionTexts } from '../services/system/option-texts.service';
 import { AuthService } from '../session/auth.service';
 import { mayOpen } from './menu-items';
 import { MenuStateService } from './menu-state.service';
@@ -32,6 +33,7 @@ export class StartUpService {
   private readonly logger = inject(LoggerService);
   private readonly menuState = inject(MenuStateService);
   private readonly navigation = inject(NavController);
+  private readonly optionTexts = inject(OptionTexts);
   private readonly settings = inject(SettingsService);
   private readonly splashScreen = inject(SplashScreen);
   private readonly translation = inject(TranslationService);
@@ -71,7 +73,11 @@ export class StartUpService {
     const loading = this.utility.presentI18nLoadingP('authentication.message.info.dataLoading');
     try {
       if (!(await this.openDatabase(user))) return;
-      await Promise.all([this.menuState.getBadgeCount(), this.menuState.loadCustomCheckValues()]);
+      await Promise.all([
+        this.menuState.getBadgeCount(),
+        this.menuState.loadCustomCheckValues(),
+        this.optionTexts.load(),
+      ]);
       this.isDatabaseOpen.set(true);
       await this.navigation.navigateRoot(this.firstAddress(user, info), { replaceUrl: true });
     } finally {

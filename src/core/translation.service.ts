@@ -1,6 +1,6 @@
 import { registerLocaleData } from '@angular/common';
 import { inject, Injectable, Injector } from '@angular/core';
-import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { provideTranslateService, TranslateService, type TranslationObject } from '@ngx-translate/core';
 import { filter, firstValueFrom, switchMap, type Observable } from 'rxjs';
 import { KeyValueStore } from '../platform/key-value-store';
 import { LoggerService } from './logger.service';
@@ -78,6 +78,7 @@ export class TranslationService extends StateStore<TranslationState> {
   private readonly texts = inject(TranslateService, { optional: true }) ?? withoutTexts(inject(Injector));
   /** The last language asked for: a slower file of an earlier choice must not come after it. */
   private wanted = DEFAULT_CODE;
+  private readonly added = new Set<string>();
 
   readonly data$ = this.state$;
   readonly selectedLangCode$ = this.select((state) => state.langCode);
@@ -113,6 +114,20 @@ export class TranslationService extends StateStore<TranslationState> {
   /** Whether there is such a text; in English is enough. */
   has(key: string): boolean {
     return this.texts.hasTranslationKey(key);
+  }
+
+  /** Texts by their keys, in place of those that neither the language in use nor English has. */
+  addTexts(texts: Record<string, string>): void {
+    const missing = Object.entries(texts).filter(([key]) => this.added.has(key) || !this.has(key));
+    if (!missing.length) return;
+    const groups: TranslationObject = {};
+    for (const [key, text] of missing) {
+      this.added.add(key);
+      const names = key.split('.');
+      const last = names.pop()!;
+      names.reduce((group, name) => (group[name] ??= {}) as TranslationObject, groups)[last] = text;
+    }
+    this.texts.setTranslation(DEFAULT_CODE, groups, true);
   }
 
   async changeLanguage(code: string): Promise<void> {
