@@ -49,7 +49,12 @@ const WORKDAY = { from: 8 * 60, to: 18 * 60 };
 /** In pixels: narrower, an event could not be hit. */
 const NARROWEST = 40;
 const SWIPE = 60;
-const TITLES: Record<CalendarMode, string> = { month: 'MMMM YYYY', week: 'MMMM YYYY', day: 'MMMM DD, YYYY' };
+const MONTH = { month: 'long', year: 'numeric' } as const;
+const TITLES: Record<CalendarMode, Intl.DateTimeFormatOptions> = {
+  month: MONTH,
+  week: MONTH,
+  day: { ...MONTH, day: '2-digit' },
+};
 
 /**
  * A month, a week or a day of events: `<app-calendar [mode]="mode()" [events]="visits()" [(day)]="day" />`. The arrows of
@@ -65,7 +70,7 @@ const TITLES: Record<CalendarMode, string> = { month: 'MMMM YYYY', week: 'MMMM Y
   host: { '(pointerdown)': 'swipeFrom = $event.clientX', '(pointerup)': 'endSwipe($event.clientX)' },
 })
 export class CalendarComponent<Event extends CalendarEvent> {
-  private readonly userLanguage = inject(LANGUAGE_TAG);
+  private readonly language = inject(LANGUAGE_TAG);
 
   readonly mode = input<CalendarMode>('month');
   readonly events = input<readonly Event[]>([]);
@@ -74,8 +79,6 @@ export class CalendarComponent<Event extends CalendarEvent> {
   /** The day that is marked. */
   readonly selected = input<string>();
   readonly firstWeekday = input<0 | 1>(1);
-  /** Of the names of months and weekdays; by default the user's. */
-  readonly language = input<string>();
   /** Without it the screen has its own title and arrows. */
   readonly titled = input(true);
   readonly cell = input<TemplateRef<{ $implicit: CalendarDay<Event> }>>();
@@ -92,7 +95,7 @@ export class CalendarComponent<Event extends CalendarEvent> {
   protected readonly title = computed(() => {
     // A week belongs to the month of its middle, as its number does.
     const day = this.mode() === 'week' ? this.dates()[3] : this.day();
-    return this.format(day, TITLES[this.mode()]);
+    return this.inWords(day, TITLES[this.mode()]);
   });
   protected readonly week = computed(() => dayjs.utc(this.dates()[3]).isoWeek());
 
@@ -185,10 +188,12 @@ export class CalendarComponent<Event extends CalendarEvent> {
   }
 
   protected format(day: string, pattern: string): string {
-    return dayjs
-      .utc(day)
-      .locale(this.language() ?? this.userLanguage())
-      .format(pattern);
+    return dayjs.utc(day).locale(this.language()).format(pattern);
+  }
+
+  /** With the month in words, in the order that the language has. */
+  protected inWords(day: string, parts: Intl.DateTimeFormatOptions = { month: 'long', day: 'numeric' }): string {
+    return new Date(day).toLocaleDateString(`${this.language()}-u-ca-gregory`, { ...parts, timeZone: 'UTC' });
   }
 }
 

@@ -61,9 +61,10 @@ export class DatePickerComponent {
   readonly hasSelected = output<string>();
 
   protected readonly text = computed(() => {
-    this.language();
-    const format = this.displayFormat() ?? (this.presentation() === 'date' ? 'MMM dd, yyyy' : 'MMM dd, yyyy HH:mm');
-    return formatWallTime(toWallTime(this.initialValue() ?? ''), datePattern(format));
+    const date = this.language() === 'en' ? 'MMM DD, YYYY' : 'll';
+    const format = this.displayFormat();
+    const own = this.presentation() === 'date' ? date : `${date} HH:mm`;
+    return formatWallTime(toWallTime(this.initialValue() ?? ''), format ? datePattern(format) : own);
   });
 
   constructor() {
