@@ -1,17 +1,18 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
 import { NoticesService } from '../core/notices.service';
 
 /** The newest of the open indicators. It holds back taps at once, but is only seen when the work takes a while. */
 @Component({
   selector: 'app-loading-indicator',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonSpinner],
+  imports: [IonSpinner, TranslatePipe],
   template: `@if (indicator(); as indicator) {
     <div class="catcher">
       <div class="box" role="status">
         <ion-spinner />
-        <span>{{ indicator.message }}</span>
+        <span>{{ indicator.message | translate }}</span>
       </div>
     </div>
   }`,

@@ -1,6 +1,7 @@
 import { Injectable, signal, type WritableSignal } from '@angular/core';
 
 export interface LoadingIndicator {
+  /** A translation key. */
   message: string;
   /** Closes this indicator and no other. */
   dismiss(): void;

@@ -56,7 +56,7 @@ describe('UtilityService', () => {
     first.dismiss();
     first.dismiss();
     expect(notices.loading()).toEqual([second]);
-    expect(second.message).toBe('Loading data..');
+    expect(second.message).toBe('message.info.loading');
   });
 
   it('shows the lines of an error notice that it knows, until it is dismissed', async () => {

@@ -33,9 +33,12 @@ export class UtilityService {
   private readonly toasts = inject(CustomToastService);
   private readonly notices = inject(NoticesService);
 
-  /** The caller closes the indicator that it is given. */
+  /**
+   * The caller closes the indicator that it is given. It is translated where it shows: when the app starts, the user's
+   * language comes a moment later.
+   */
   async presentI18nLoadingP(key: string): Promise<LoadingIndicator> {
-    return this.notices.showLoading(await this.translation.translate(key));
+    return this.notices.showLoading(key);
   }
 
   presentI18nToast({ key, parameters = {}, ...options }: I18nToastOptions): void {
