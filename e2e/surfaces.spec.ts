@@ -62,6 +62,9 @@ test('a surface is described on the scaffold, across a restart', async ({
   await expect(sheet.input('Surface Name')).toHaveValue('South front');
   await expect(sheet.field('Painting System')).toContainText(systemName);
   await expect(chosen()).toHaveText(expected);
+  await sheet.card('Pre-Treatments').getByRole('button', { name: 'Select' }).click();
+  await expect(page.getByRole('button', { name: 'Remove Strip to the bare ground' })).toBeVisible();
+  await page.getByRole('button', { name: 'Done' }).click();
   await sheet.sheet.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('heading', { name: 'South front' })).toBeVisible();
   expect(await server.rows('specification_surfaces', { name: 'South front' })).toEqual([]);

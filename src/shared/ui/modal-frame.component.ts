@@ -10,7 +10,6 @@ import {
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
@@ -23,7 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 @Component({
   selector: 'app-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonButton, IonButtons, IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, TranslatePipe],
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, TranslatePipe],
   template: `<ion-header class="brand">
       <ion-toolbar>
         <ion-buttons slot="start">
@@ -41,7 +40,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     <ion-content>
       <div class="content"><ng-content /></div>
     </ion-content>
-    <ion-footer><ng-content select="[slot=footer]" /></ion-footer>`,
+    <footer><ng-content select="[slot=footer]" /></footer>`,
   styles: `
     :host {
       display: contents;
@@ -73,13 +72,15 @@ import { TranslatePipe } from '@ngx-translate/core';
     .top:not(:empty) + ion-content .content {
       padding-top: 2px;
     }
-    ion-footer {
+    /* The one of the UI kit hides what has a slot of this name from the beginning. */
+    footer {
+      position: relative;
       padding: 10px 16px calc(10px + var(--ion-safe-area-bottom, 0px));
       background: var(--card);
       box-shadow: 0 -1px 0 var(--line);
     }
     .top:empty,
-    ion-footer:empty {
+    footer:empty {
       display: none;
     }
   `,
