@@ -7,7 +7,7 @@ import { CardComponent } from '../../../shared/ui/card.component';
 import { FieldComponent } from '../../../shared/ui/field.component';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
 import { RichTextComponent } from '../rich-text/rich-text.component';
-import type { ChosenPreTreatments, PreTreatmentText } from './chosen-pre-treatments';
+import type { ChosenPreTreatments } from './chosen-pre-treatments';
 
 /** Edits the texts of pre-treatments of a surface: one of them, or all together. */
 @Component({
@@ -15,16 +15,21 @@ import type { ChosenPreTreatments, PreTreatmentText } from './chosen-pre-treatme
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CardComponent, FieldComponent, FormModalComponent, IonInput, RichTextComponent],
   template: `<app-form-modal title="preTreatments.edit" [form]="form" (closed)="close()">
-    @for (row of rows(); track row.uuid; let place = $index) {
-      @let text = form.record().texts[place];
+    @for (row of rows(); track row.uuid) {
+      @let keys = keysOf(row);
+      @let texts = form.record();
       <app-card [title]="titleOf(row)">
-        <app-field label="preTreatments.form.name">
-          <ion-input [value]="text.name" (ionInput)="change(place, { name: $event.detail.value ?? '' })" />
+        <app-field
+          required
+          label="preTreatments.form.name"
+          [missing]="form.refusals() > 0 && form.missingFields().includes(keys.name)"
+        >
+          <ion-input [value]="texts[keys.name]" (ionInput)="form.change(keys.name, $event.detail.value ?? '')" />
         </app-field>
         <app-rich-text
           [label]="row.name ?? ''"
-          [value]="text.description"
-          (valueChange)="change(place, { description: $event })"
+          [value]="texts[keys.description]"
+          (valueChange)="form.change(keys.description, $event)"
         />
       </app-card>
     }
@@ -41,21 +46,33 @@ export class PreTreatmentTextsModal {
   /** With true when they were saved. */
   readonly close = closeOwnModal<boolean>();
 
-  protected readonly form = editedCopy<{ texts: PreTreatmentText[] }>({
-    values: () => ({ texts: this.rows().map(({ uuid, name, description }) => ({ uuid, name, description })) }),
-    save: async ({ texts }) => {
-      if (await this.chosen().rewrite(texts)) this.close(true);
+  /** Name and description of all rows, by `keysOf`. */
+  protected readonly form = editedCopy<Record<string, string | null>>({
+    values: () =>
+      Object.fromEntries(
+        this.rows().flatMap((row) => {
+          const { name, description } = this.keysOf(row);
+          return [
+            [name, row.name],
+            [description, row.description],
+          ];
+        }),
+      ),
+    required: () => this.rows().map((row) => this.keysOf(row).name),
+    save: async (texts) => {
+      const changed = this.rows().map((row) => {
+        const { name, description } = this.keysOf(row);
+        return { uuid: row.uuid, name: texts[name], description: texts[description] };
+      });
+      if (await this.chosen().rewrite(changed)) this.close(true);
     },
   });
 
-  protected titleOf({ pre_treatment_code: code, name }: SpecificationSurfacePreTreatment): string {
-    return [code, name].filter(Boolean).join(' - ');
+  protected keysOf({ uuid }: SpecificationSurfacePreTreatment) {
+    return { name: `name ${uuid}`, description: `description ${uuid}` };
   }
 
-  protected change(place: number, text: Partial<PreTreatmentText>): void {
-    this.form.change(
-      'texts',
-      this.form.record().texts.map((before, i) => (i === place ? { ...before, ...text } : before)),
-    );
+  protected titleOf({ pre_treatment_code: code, name }: SpecificationSurfacePreTreatment): string {
+    return [code, name].filter(Boolean).join(' - ');
   }
 }
