@@ -57,6 +57,7 @@ export class MaintenanceSchemePage {
   protected readonly editIcon = createOutline;
   protected readonly edits = new SchemeEdits();
   protected readonly showsAlternative = storedChoice('maintenanceSchemePage.showAlternativeState', false);
+  protected readonly schemes = computed(() => (this.showsAlternative() ? SCHEMES : SCHEMES.slice(0, 1)));
   protected readonly parts = drawnSurfaces(() =>
     this.showsAlternative.isRestored() ? this.edits.stored.value() : undefined,
   );
@@ -68,8 +69,10 @@ export class MaintenanceSchemePage {
     computation: () => untracked(this.edits.storedYears).start,
   });
 
-  protected schemes({ alternative_painting_system_id }: SpecificationSurface): readonly SchemeName[] {
-    return this.showsAlternative() && alternative_painting_system_id ? SCHEMES : SCHEMES.slice(0, 1);
+  /** That of an alternative which was taken away means nothing any more. */
+  protected scheme(surface: SpecificationSurface, name: SchemeName): string | null {
+    const isLeft = name === 'alternative_maintenance_years' && !surface.alternative_painting_system_id;
+    return isLeft ? null : this.edits.scheme(surface, name);
   }
 
   protected async chooseStart(): Promise<void> {
