@@ -39,7 +39,7 @@ const { MINOR, MAJOR, SERIOUS } = Nen2767DefectSeverity;
         [isOpen]="opened() === card.nen2767_score_item_id"
         (toggled)="toggle(card)"
         (chosen)="choose(card, $event)"
-        (remarked)="cards.answer(card, { comment: $event })"
+        (remarked)="answer(card, { comment: $event })"
       />
     } @empty {
       <app-list-state
@@ -107,8 +107,14 @@ export class NenScorePage {
     );
     if (!chosen) return;
     const { key, condition } = chosen[0] as (typeof extents)[number];
-    this.cards.answer(card, { [`${intensity}_score_key`]: key, [`${intensity}_score`]: condition });
+    this.answer(card, { [`${intensity}_score_key`]: key, [`${intensity}_score`]: condition });
     this.editor.change(HIGHEST[severity], highestCondition(this.cards.of(severity)));
+  }
+
+  /** From now on the score counts as edited, also when the office gets the specification before it is saved. */
+  protected answer(card: SpecificationNenScoreCard, answers: Partial<SpecificationNenScoreCard>): void {
+    this.editor.edit();
+    this.cards.answer(card, answers);
   }
 
   private leave(): void {
