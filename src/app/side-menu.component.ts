@@ -21,6 +21,7 @@ import { AppStateService } from '../core/app-state.service';
 import { AuthService } from '../session/auth.service';
 import { CurrentUser } from '../session/current-user';
 import { LeaveScreenService } from '../shared/pages/leave-screen.service';
+import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { closeMenu } from './close-menu';
@@ -53,6 +54,7 @@ export class SideMenuComponent {
   private readonly authService = inject(AuthService);
   private readonly jobQueue = inject(JobQueueService);
   private readonly leaveScreen = inject(LeaveScreenService);
+  private readonly unsavedInput = inject(UnsavedInputService);
   private readonly menu = inject(MenuController);
   private readonly menuState = inject(MenuStateService);
   private readonly navigation = inject(NavController);
@@ -102,7 +104,9 @@ export class SideMenuComponent {
   }
 
   protected async logout(): Promise<void> {
-    if (await this.leaveScreen.isAllowed()) await this.authService.logout();
-    else await closeMenu(this.menu);
+    if (await this.leaveScreen.isAllowed()) {
+      await this.unsavedInput.putAside();
+      await this.authService.logout();
+    } else await closeMenu(this.menu);
   }
 }

@@ -1,6 +1,5 @@
 import { computed, Injectable, signal, type DestroyRef, type Signal } from '@angular/core';
 import type { UrlTree } from '@angular/router';
-import { Subject } from 'rxjs';
 
 /** What may hold something that its user has typed and not saved. */
 export interface OpenForm {
@@ -20,12 +19,10 @@ export interface OpenForm {
 @Injectable({ providedIn: 'root' })
 export class UnsavedInputService {
   private readonly open = signal<readonly OpenForm[]>([]);
-  private readonly aside = new Subject<void>();
+  private readonly lastWork = new Set<() => Promise<unknown>>();
 
   readonly forms = this.open.asReadonly();
   readonly exists = computed(() => this.open().some((form) => form.isChanged()));
-  /** The app was put aside, and what is saved when its screen is left is saved by now. */
-  readonly putAside$ = this.aside.asObservable();
 
   /** Call it where the form is made; it is forgotten with its screen. */
   watch(form: OpenForm, destroyed: DestroyRef): void {
@@ -33,9 +30,15 @@ export class UnsavedInputService {
     destroyed.onDestroy(() => this.open.update((forms) => forms.filter((other) => other !== form)));
   }
 
-  /** Call it when the app goes to the background: a phone may end it there without another word. */
+  /** Runs `work` whenever the app is put aside and what was typed is saved, for as long as the screen exists. */
+  whenPutAside(work: () => Promise<unknown>, destroyed: DestroyRef): void {
+    this.lastWork.add(work);
+    destroyed.onDestroy(() => this.lastWork.delete(work));
+  }
+
+  /** Call it when the app may end without leaving its screen: in the background of a phone, or at a logout. */
   async putAside(): Promise<void> {
     for (const form of this.open()) if (form.isChanged()) await form.leave?.();
-    this.aside.next();
+    for (const work of this.lastWork) await work();
   }
 }

@@ -112,7 +112,7 @@ it('keeps and sends what was typed into a plan when the app is put aside', async
   page.editor.merge({ name: 'New' });
   await app.get(UnsavedInputService).putAside();
   expect((await app.get(VisitPlanService).findOneLocalP({ uuid: 'plan' }))!.name).toBe('New');
-  await vi.waitFor(async () => expect(await app.get(JobQueueService).isOnQueue('visit_plans')).toBe(true));
+  expect(await app.get(JobQueueService).isOnQueue('visit_plans')).toBe(true);
 });
 
 it.each([

@@ -2,13 +2,13 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  DestroyRef,
   effect,
   inject,
   input,
   linkedSignal,
   untracked,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -206,9 +206,7 @@ export class VisitPlanDetailPage {
       () => undefined,
       () => void this.send(),
     );
-    inject(UnsavedInputService)
-      .putAside$.pipe(takeUntilDestroyed())
-      .subscribe(() => void this.send());
+    inject(UnsavedInputService).whenPutAside(() => this.send(), inject(DestroyRef));
   }
 
   /** Each move counts, also one that follows before the last is stored. The list shows it already. */
