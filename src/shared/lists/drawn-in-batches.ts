@@ -1,7 +1,7 @@
 import { afterRenderEffect, computed, signal, type Signal } from '@angular/core';
 
 /** With hundreds of rows at once a screen would open late. */
-const BATCH = 30;
+const BATCH = 10;
 
 /** Rows that are drawn some at a time, each time once the last ones are there. For field initialisers. */
 export function drawnInBatches<Row>(rows: () => readonly Row[]): Signal<Row[]> {

@@ -1,6 +1,7 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { LANGUAGE_TAG } from './language-tag';
+import { numberText } from './number-text';
 import { rememberLast } from './remember-last';
 
 /** An amount as the user writes numbers, with its currency: `{{ order.price | money: order.currency_i18n_key }}`. */
@@ -10,7 +11,7 @@ export class MoneyPipe implements PipeTransform {
   private readonly language = inject(LANGUAGE_TAG);
   private readonly texts = inject(TranslateService);
   private readonly text = rememberLast((amount: number, digits: number, language: string) =>
-    amount.toLocaleString(language, { minimumFractionDigits: digits, maximumFractionDigits: digits }),
+    numberText(amount, language, { minimumFractionDigits: digits, maximumFractionDigits: digits }),
   );
 
   /** The currency is a translation key or a code. What is no amount, such as a missing price, shows nothing. */

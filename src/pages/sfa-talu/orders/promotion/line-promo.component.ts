@@ -4,6 +4,7 @@ import { PromotionType } from '../../../../database/entities/campaigns/campaign'
 import type { DirectOrderProduct } from '../../../../database/entities/orders/direct-order-product';
 import type { Promo, PromoProgress } from '../../../../services/orders/promo-progress';
 import { LANGUAGE_TAG } from '../../../../shared/pipes/language-tag';
+import { numberText } from '../../../../shared/pipes/number-text';
 import { BadgeComponent } from '../../../../shared/ui/badge.component';
 
 /** The promotion of an order, and how far its lines have brought it. */
@@ -42,7 +43,7 @@ export class LinePromoComponent {
     const { promo, progress: { progress, currentTarget } = NOTHING } = this.orderPromo() ?? {};
     if (!promo?.campaign.promotion_target || !promo.criteria.has(this.line().product_id)) return null;
     const digits = promo.campaign.promotion_type_id === PromotionType.VALUE ? 2 : 0;
-    const text = (amount: number) => amount.toLocaleString(this.language(), { minimumFractionDigits: digits });
+    const text = (amount: number) => numberText(amount, this.language(), { minimumFractionDigits: digits });
     return { text: `${text(progress)} / ${text(currentTarget)}`, isEnough: progress >= currentTarget };
   });
 }

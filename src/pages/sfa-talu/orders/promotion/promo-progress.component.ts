@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PromotionType } from '../../../../database/entities/campaigns/campaign';
 import type { Promo, PromoProgress } from '../../../../services/orders/promo-progress';
 import { LANGUAGE_TAG } from '../../../../shared/pipes/language-tag';
+import { numberText } from '../../../../shared/pipes/number-text';
 
 const UNITS: Partial<Record<number, string>> = {
   [PromotionType.QUANTITY]: 'orderDetail.salesPromo.infoPopUp.promoData.quantity',
@@ -108,6 +109,6 @@ export class PromoProgressComponent {
   });
 
   protected text(amount: number): string {
-    return amount.toLocaleString(this.language(), { maximumFractionDigits: 2 });
+    return numberText(amount, this.language(), { maximumFractionDigits: 2 });
   }
 }

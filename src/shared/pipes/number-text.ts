@@ -1,0 +1,9 @@
+const formats = new Map<string, Intl.NumberFormat>();
+
+/** A number as a language writes it. To make a format takes as long as to write a hundred numbers with it. */
+export function numberText(value: number, language: string, options: Intl.NumberFormatOptions = {}): string {
+  const key = language + JSON.stringify(options);
+  let format = formats.get(key);
+  if (!format) formats.set(key, (format = new Intl.NumberFormat(language, options)));
+  return format.format(value);
+}
