@@ -14,6 +14,7 @@ import {
   type TableInfo,
 } from './table-info';
 import {
+  asksJoined,
   columnSql,
   objectCondition,
   orderSql,
@@ -75,10 +76,12 @@ export class LocalTable<Entity extends PlainEntity> {
 
   /** Distinct rows of this table, so that joined rows do not multiply the count. */
   async count(query: WhereQuery | null, relations: JoinRelation[] = []): Promise<number> {
-    const scope = this.scope(query ? relations : []);
+    // Joined rows that nothing is asked of change no count, and to join them takes most of the time.
+    const joins = query && asksJoined(query) ? relations : [];
+    const scope = this.scope(joins);
     const { sql, values } = query ? whereCondition(scope, query) : { sql: '1=1', values: [] };
     const counted = scope.joined.size ? `count(DISTINCT ${columnSql(scope, this.info.key)})` : 'count(*)';
-    const from = `${this.from()}${query ? joinsSql(scope, relations) : ''}`;
+    const from = `${this.from()}${joinsSql(scope, joins)}`;
     const [[count]] = await this.connection.rows({ sql: `SELECT ${counted} FROM ${from} WHERE ${sql}`, values });
     return count as number;
   }

@@ -202,11 +202,14 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       { property: 'calendar_event.start', operator: '>=', value: from },
       { property: 'calendar_event.start', operator: '<', value: to },
     ];
-    // An account with two main contacts is visited once.
-    return this.findLocalWhereP(
-      { condition: 'AND', rules, groupBy: 'uuid', orderBy: { sort: 'calendar_event.start' } },
-      [EVENT, LIVE_ACCOUNT, MAIN_CONTACT, SEGMENTATION],
-    );
+    const visits = await this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort: 'calendar_event.start' } }, [
+      EVENT,
+      LIVE_ACCOUNT,
+      MAIN_CONTACT,
+      SEGMENTATION,
+    ]);
+    // An account with two main contacts is visited once. To group them, the database would go through all visits.
+    return [...new Map(visits.map((visit) => [visit.uuid, visit])).values()];
   }
 
   /** The visit of the account that was completed last. */

@@ -8,9 +8,13 @@ export const productColors = validityTable('product_colors', {
 
 export class ProductColor extends entity(productColors, ValidityPeriodEntity) {}
 
-export const productProductColors = validityTable('product_product_colors', {
-  product_id: integer().notNull(),
-  product_color_id: integer().notNull(),
-});
+export const productProductColors = validityTable(
+  'product_product_colors',
+  {
+    product_id: integer().notNull(),
+    product_color_id: integer().notNull(),
+  },
+  ['product_id'],
+);
 
 export class ProductProductColor extends entity(productProductColors, ValidityPeriodEntity) {}
