@@ -29,6 +29,8 @@ export class OptionTexts {
           "SELECT i18n_key, min(value) FROM std_list_items WHERE i18n_key LIKE 'stdlistitems.%_._%' " +
           'GROUP BY i18n_key HAVING count(DISTINCT lower(value)) = 1',
       });
+      // A file of texts that is still on its way would replace them.
+      await this.translation.translate('common.na');
       this.translation.addTexts(Object.fromEntries(texts));
     } catch (error) {
       void this.logger.warn('The names of the options could not be read.', { section: 'translation', error });
