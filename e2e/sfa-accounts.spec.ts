@@ -47,7 +47,11 @@ test('who has not ordered gets an order, also for a colleague who is away', asyn
 
   const [delegated] = await server.rows('account_owner_delegation', { owner_delegation_id: 1 });
   const [theirs] = await server.rows('accounts', { id: Number(delegated['account_id']) });
-  await page.getByRole('button', { name: 'Back' }).click();
+  // So soon after the last way back it may count as a double tap.
+  await expect(async () => {
+    await page.getByRole('button', { name: 'Back' }).click();
+    await expect(page).toHaveURL(/my-accounts/, { timeout: 2_000 });
+  }).toPass();
   await page.getByRole('button', { name: 'Filters' }).click();
   await filter.sheet.getByRole('button', { name: 'Reset' }).click();
   await filter.choose('Show Accounts', 'User');

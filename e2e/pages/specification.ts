@@ -27,7 +27,11 @@ export async function addSpecification(server: Server, name: string, partName = 
 export async function openSpecification(page: Page, name: string, isNew = false): Promise<void> {
   const list = new RecordList(page);
   await new SideMenu(page).goTo('Specification Management');
-  if (isNew) await page.getByRole('button', { name: 'Synchronise specifications' }).click();
+  if (isNew) {
+    await page.getByRole('button', { name: 'Synchronise specifications' }).click();
+    // What belongs to a specification comes after it.
+    await expect(page.getByText('Specifications Synchronization is finished')).toBeVisible({ timeout: 60_000 });
+  }
   await list.search(name);
   await expect(list.rows).toHaveCount(1);
   await list.open(name);

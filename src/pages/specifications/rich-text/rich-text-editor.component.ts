@@ -61,9 +61,12 @@ export class RichTextEditorComponent {
     // The editor tidies up what it is given. Only what the user does is a change.
     let isTouched = false;
     editor.events.on('focus', () => (isTouched = true));
-    editor.events.on('change', (html: string) => {
-      if (isTouched) this.value.set((this.known = html));
-    });
+    const take = () => {
+      if (isTouched) this.value.set((this.known = editor.value));
+    };
+    editor.events.on('change', take);
+    // It tells of changes a little late: by then the text may have been saved without its last letters.
+    editor.events.on(editor.editor, 'input', take);
   }
 
   private safe(html: string): string {
