@@ -120,7 +120,9 @@ test('the survey of a store is answered during one of its visits', async ({ isMo
   const server = new Server(request);
   const [{ id, uuid }] = await server.rows('surveys', { title: 'Store standard', country_id: NETHERLANDS });
   const begun = await server.rows('survey_responses', { survey_id: id });
-  const visits = await server.rows('visits', { owner_id: STORES });
+  // Those of other journeys are not on this device.
+  const today = new Date().toISOString().slice(0, 10);
+  const visits = (await server.rows('visits', { owner_id: STORES })).filter((row) => row['created_at']! < today);
   const visit = visits.findLast((row) => !begun.some((response) => response['respondable_id'] === row.id))!;
 
   const context = await openDevice('stores.quorvane');
