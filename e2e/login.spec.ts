@@ -69,6 +69,11 @@ test('a link opens its screen, and from there the way back leads to the dashboar
   await tab.goto('/settings');
   await tab.getByRole('button', { name: 'Back' }).click();
   await expect(tab.locator('app-page-dashboard')).toBeVisible();
+  // So does an address that nothing has, and from there no way leads back.
+  await tab.goto('/sfa/nowhere');
+  await expect(tab.locator('app-page-dashboard')).toBeVisible();
+  await expect(tab.getByRole('button', { name: 'Menu' })).toBeVisible();
+  await expect(tab.getByRole('button', { name: 'Back' })).toBeHidden();
 });
 
 test('back closes the open menu before it leaves a screen, and a double tap leaves only one', async ({ page }) => {

@@ -46,7 +46,7 @@ export class NewToolbarComponent {
   protected readonly route = toSignal(
     this.router.events.pipe(
       filter((event) => event instanceof NavigationEnd),
-      map((event) => event.url),
+      map((event) => event.urlAfterRedirects),
       startWith(this.router.url),
       tap(() => void this.workdayCheck.run()),
       map(toolbarRouteState),
