@@ -10,7 +10,7 @@ export type RemoteRow = Record<string, unknown>;
 
 /** Lists come in pages. Without that part the answer is the only one. */
 interface ListAnswer {
-  meta?: { pagination?: { current_page?: number; total_pages?: number } };
+  meta?: { pagination?: { total_pages?: number } };
 }
 
 /** Statuses by which the back end says that it will not take a change, now or later. */
@@ -53,9 +53,9 @@ export class RemoteApi {
   async rows(url: string, params: RemoteFindParams): Promise<RemoteRow[]> {
     const answer = parse((await this.page(url, params)).text, url);
     const rows = listIn<RemoteRow>(answer, url);
-    const { current_page = 1, total_pages = 1 } = (answer as ListAnswer).meta?.pagination ?? {};
-    if (current_page >= total_pages) return rows;
-    return [...rows, ...(await this.rows(url, { ...params, page: current_page + 1 }))];
+    const page = params.page ?? 1;
+    if (page >= ((answer as ListAnswer).meta?.pagination?.total_pages ?? 1)) return rows;
+    return [...rows, ...(await this.rows(url, { ...params, page: page + 1 }))];
   }
 
   /** A list of any of the back ends, bare or in `data`. The parameters are sent as they are. */
