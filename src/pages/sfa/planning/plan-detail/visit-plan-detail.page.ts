@@ -66,7 +66,8 @@ const DIALOG = 'visitPlanDetail.message.dialog';
 
 /**
  * A plan of store visits, day by day. Its owner fills the days until he submits it; stores and their order are stored at
- * once, name and range when the screen is left or the app put aside, and then all of it leaves together. A manager decides about it.
+ * once, name and range when the screen is left or the app put aside, and then all of it leaves together. A manager
+ * decides about it.
  */
 @Component({
   selector: 'page-visit-plan-detail',
