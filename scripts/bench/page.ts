@@ -30,11 +30,11 @@ async function measure(credentials: Credentials): Promise<Figures> {
   await database.openDatabase('bench');
   const firstSync = await measureFirstSync(injector, credentials);
 
-  // Keeps what was sent last, so that the very same statements can be timed without the layers above them.
-  let sent: Statement[] = [];
+  // Keeps what was asked last, so that the very same query can be timed without the layers above it.
+  let asked: Statement | undefined;
   const connection: Connection = {
-    rows: (statement) => database.rows((sent = [statement])[0]),
-    run: (statements) => database.run((sent = statements)),
+    rows: (statement) => database.rows((asked = statement)),
+    run: (statements) => database.run(statements),
     exclusive: (work) => database.exclusive(work),
   };
   const accounts = new LocalTable(connection, Account, 'accounts');
@@ -45,9 +45,9 @@ async function measure(credentials: Credentials): Promise<Figures> {
   for (let round = 0; round < 7; round++) {
     const records = Array.from({ length: BULK }, (_, i) => account(i));
     bulk.ours.push(await timed(() => accounts.save(records)));
-    const statements = sent;
+    const bare = bulkInsert('accounts', await database.rows({ sql: 'SELECT * FROM accounts' }));
     await empty();
-    bulk.bare.push(await timed(() => database.run(statements)));
+    bulk.bare.push(await timed(() => database.run([bare])));
     await empty();
   }
 
@@ -71,8 +71,8 @@ async function measure(credentials: Credentials): Promise<Figures> {
         [relation],
       );
     list.ours.push(await timed(nextPage));
-    const [statement] = sent;
-    list.bare.push(await timed(() => database.rows(statement)));
+    const query = asked!;
+    list.bare.push(await timed(() => database.rows(query)));
   }
 
   const saves: number[] = [];
@@ -88,6 +88,12 @@ async function measure(credentials: Credentials): Promise<Figures> {
     save: { value: median(saves) },
     firstSync,
   };
+}
+
+/** All values of all rows, as one writes it without knowing what they share. */
+function bulkInsert(table: string, rows: unknown[][]): Statement {
+  const values = rows[0].map((_, place) => `value->>${place}`).join(', ');
+  return { sql: `INSERT INTO ${table} SELECT ${values} FROM jsonb_each(?)`, values: [JSON.stringify(rows)] };
 }
 
 function nameOf(i: number): string {
