@@ -12,9 +12,11 @@ export class MemoryUserFiles implements Pick<UserFiles, keyof UserFiles> {
   private readonly engines = new Map<string, Engine>();
 
   async open(username: string): Promise<OpenFile> {
+    const isNew = !this.engines.has(username);
     const engine = this.engines.get(username) ?? Engine.inMemory(await (sqlite ??= sqlite3InitModule()));
     this.engines.set(username, engine);
     return {
+      isNew,
       rows: async (statement) => JSON.parse(guarded(() => engine.rows(statement))),
       run: async (statements) => guarded(() => engine.run(statements)),
       export: async () => new Uint8Array(),
@@ -37,6 +39,8 @@ export class MemoryUserFiles implements Pick<UserFiles, keyof UserFiles> {
   }
 
   prepare(): void {}
+
+  prepareNewFile(): void {}
 
   async keep(): Promise<void> {}
 }

@@ -65,7 +65,7 @@ export class StartUpService {
     void this.splashScreen.hide();
     this.isDatabaseOpen.set(false);
     await this.navigation.navigateRoot('/', { replaceUrl: true });
-    this.databaseService.prepare();
+    void this.databaseService.prepare();
   }
 
   private async userLoggedIn(user: User, info: AppInfo): Promise<void> {

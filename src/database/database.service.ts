@@ -10,11 +10,13 @@ import { DatabaseError } from './database-error';
 import { QueueJob } from './entities/system/queue-job';
 import type { EntityClass, PlainEntity } from './entity';
 import { LocalTable } from './local-table';
-import { upgradeSchema } from './schema';
+import { creation, newSchema, upgradeSchema } from './schema';
 import { tableInfo, type ColumnValue } from './table-info';
 import { TABLE_DISPLAY_NAMES } from './table-names';
 import { ENTITY_CLASSES } from './tables';
 import { UserFiles, type OpenFile } from './user-files';
+
+const TABLES = ENTITY_CLASSES.map(({ table }) => table);
 
 /**
  * Owns the one connection to the logged user's database. Everybody shares it, so what reads and then writes
@@ -41,9 +43,14 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
     super({ isOpen: false });
   }
 
-  /** For the time in which a user types his name and password. */
-  prepare(): void {
+  /** For the time in which a user types his name and password: in small steps, or his letters would wait. */
+  async prepare(): Promise<void> {
     this.files.prepare();
+    for (const [i, table] of TABLES.entries()) {
+      creation(table);
+      if (i % 10 === 0) await new Promise((resolve) => setTimeout(resolve));
+    }
+    this.files.prepareNewFile(newSchema(TABLES));
   }
 
   /** Opens the user's database, creating or upgrading its tables. A failure leaves everything as it was. */
@@ -52,10 +59,7 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
     if (this.file) await this.closeDatabaseP();
     const file = await this.files.open(username);
     try {
-      this.isNew = await upgradeSchema(
-        file,
-        ENTITY_CLASSES.map(({ table }) => table),
-      );
+      this.isNew = (await upgradeSchema(file, TABLES)) || file.isNew;
       await checkJobs(file);
     } catch (error) {
       await file.close();

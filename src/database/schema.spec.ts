@@ -1,9 +1,11 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { integer, text } from 'drizzle-orm/sqlite-core';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { MemoryConnection } from '../../testing/memory-connection';
 import { syncableTable } from './entity';
-import { upgradeSchema } from './schema';
+import { newSchema, upgradeSchema } from './schema';
 import { ENTITY_CLASSES } from './tables';
+import { Engine } from './worker/engine';
 
 const older = syncableTable('things', { name: text().notNull() });
 const newer = syncableTable(
@@ -44,4 +46,16 @@ describe('a file that another version of the app wrote', () => {
       ['from the older app', null],
     ]);
   });
+});
+
+it('a file that begins with all tables needs no upgrade and is like an upgraded one', async () => {
+  const tables = ENTITY_CLASSES.map(({ table }) => table);
+  const sqlite = await sqlite3InitModule();
+  const begun = Engine.onCopy(sqlite, Engine.bytesOf(sqlite, newSchema(tables)));
+  const run = vi.fn();
+  await upgradeSchema({ rows: async (query) => JSON.parse(begun.rows(query)), run }, tables);
+  expect(run).not.toHaveBeenCalled();
+
+  const query = { sql: 'SELECT type, name, sql FROM sqlite_schema ORDER BY name' };
+  expect(JSON.parse(begun.rows(query))).toEqual(await (await MemoryConnection.open()).rows(query));
 });

@@ -33,6 +33,21 @@ export async function upgradeSchema(
   return existing.size === 0;
 }
 
+/** What makes these tables in an empty file, so that it needs no upgrade. */
+export const newSchema = (tables: SQLiteTable[]): Statement[] => [
+  { sql: ADDED_COLUMNS },
+  ...tables.flatMap(creation),
+  { sql: `PRAGMA user_version = ${schemaNumber(tables)}` },
+];
+
+const creations = new WeakMap<SQLiteTable, Statement[]>();
+
+/** The statements of one new table. They are kept: writing those of all tables takes a slow phone a moment. */
+export function creation(table: SQLiteTable): Statement[] {
+  if (!creations.has(table)) creations.set(table, upgrade(table, new Map()));
+  return creations.get(table)!;
+}
+
 function upgrade(table: SQLiteTable, existing: Map<string, Set<string>>): Statement[] {
   const { name, columns, indexes } = getTableConfig(table);
   const present = existing.get(name);
@@ -70,10 +85,9 @@ function defaultOf({ default: value }: SQLiteColumn): string {
 }
 
 /** A number that changes with the declarations: a file that carries it needs no comparison. */
-export function schemaNumber(tables: SQLiteTable[]): number {
-  const nothing = new Map<string, Set<string>>();
+function schemaNumber(tables: SQLiteTable[]): number {
   let hash = 0;
-  for (const { sql } of [{ sql: ADDED_COLUMNS }, ...tables.flatMap((table) => upgrade(table, nothing))]) {
+  for (const { sql } of [{ sql: ADDED_COLUMNS }, ...tables.flatMap(creation)]) {
     for (let i = 0; i < sql.length; i++) hash = (Math.imul(hash, 31) + sql.charCodeAt(i)) | 0;
   }
   return hash >>> 1 || 1;

@@ -8,6 +8,8 @@ import type { Answer, WorkerCalls } from './worker/protocol';
 
 /** One open database file. */
 export interface OpenFile {
+  /** The user had no file here before. */
+  isNew: boolean;
   rows(statement: Statement): Promise<ColumnValue[][]>;
   run(statements: Statement[]): Promise<Changes>;
   export(): Promise<Uint8Array>;
@@ -26,17 +28,25 @@ export class UserFiles {
     this.prepared ??= new DatabaseWorker();
   }
 
+  /** Runs what every new file begins with, so that it need not be done when the user is waiting for his file. */
+  prepareNewFile(beginning: Statement[]): void {
+    // Without it the file is empty, and its tables are made once it is open.
+    this.prepared?.call('prepareNewFile', beginning).catch(() => undefined);
+  }
+
   async open(username: string): Promise<OpenFile> {
     const file = databaseFile(username);
     const worker = this.prepared?.isRunning ? this.prepared : new DatabaseWorker();
     this.prepared = undefined;
+    let isNew: boolean;
     try {
-      await worker.call('open', file);
+      isNew = await worker.call('open', file);
     } catch (error) {
       worker.end();
       throw error;
     }
     return {
+      isNew,
       rows: async (statement) => JSON.parse(await worker.call('rows', statement)),
       run: (statements) => worker.call('run', statements),
       export: () => worker.call('export'),

@@ -30,6 +30,17 @@ export class Engine {
     return new Engine(new sqlite.oo1.DB(':memory:'));
   }
 
+  /** The file of a database in which these statements ran. */
+  static bytesOf(sqlite: Sqlite3Static, statements: Statement[]): Uint8Array {
+    const engine = Engine.inMemory(sqlite);
+    try {
+      engine.run(statements);
+      return sqlite.capi.sqlite3_js_db_export(engine.db);
+    } finally {
+      engine.close();
+    }
+  }
+
   /** A database that is there as the bytes of its file, for reading only. */
   static onCopy({ oo1, capi, wasm }: Sqlite3Static, file: Uint8Array): Engine {
     const db = new oo1.DB(':memory:');

@@ -4,8 +4,10 @@ import type { TakenTable } from './foreign-database';
 
 /** What the page may ask the database worker. */
 export interface WorkerCalls {
-  /** Opens the file, creating it when the user has none yet. */
-  open(file: string): void;
+  /** Keeps the statements' result as the beginning of the next new file. */
+  prepareNewFile(beginning: Statement[]): void;
+  /** Opens the file, creating it when the user has none yet. Says whether it did. */
+  open(file: string): boolean;
   rows(statement: Statement): string;
   run(statements: Statement[]): Changes;
   /** The whole database as one file. */

@@ -31,17 +31,24 @@ const loading = initSqlite({ locateFile: (wasm) => `/${wasm}` });
 let pool: SAHPoolUtil;
 let engine: Engine | undefined;
 let name = '';
+/** The bytes that a new file begins with. */
+let beginning: Uint8Array | undefined;
 
 const calls: { [Call in keyof WorkerCalls]: (...values: Parameters<WorkerCalls[Call]>) => unknown } = {
+  async prepareNewFile(statements) {
+    beginning = Engine.bytesOf(await loading, statements);
+  },
   async open(file) {
     await openPool(file);
-    const known = pool.getFileNames().includes(`/${file}`);
-    if (!known && (await wasOpened(file))) {
+    const isNew = !pool.getFileNames().includes(`/${file}`);
+    if (isNew && (await wasOpened(file))) {
       throw new DatabaseError('damaged', `The file ${file} has lost its content`);
     }
+    if (isNew && beginning) await pool.importDb(`/${file}`, beginning);
     engine = Engine.onFile(pool, file);
     name = file;
-    if (!known) await markOpened(file);
+    if (isNew) await markOpened(file);
+    return isNew;
   },
   rows: (statement) => opened().rows(statement),
   run: (statements) => opened().run(statements),
