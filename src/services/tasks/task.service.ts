@@ -6,6 +6,7 @@ import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { modelType } from '../system/model-type';
+import { LIVE_EVENT } from '../visits/visit-joins';
 
 const ACCOUNT = modelType('Account');
 const VISIT = modelType('Visit');
@@ -28,7 +29,7 @@ export const TASK_RELATIONS: JoinRelation[] = [
     joinProperty: 'taskable_id',
     onExtraQuery: `task.taskable_type = '${VISIT}'`,
   },
-  { table: 'calendar_events', alias: 'calendar_event', property: 'eventable_id', joinProperty: 'visit.id' },
+  { ...LIVE_EVENT, joinProperty: 'visit.uuid' },
   { table: 'tasks', alias: 'parent_task', property: 'id', joinProperty: 'parent_id' },
 ];
 

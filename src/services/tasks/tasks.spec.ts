@@ -48,7 +48,11 @@ it('are those of the accounts and of the visits here, whose ids may be the same'
 });
 
 it('are listed by their due time, with the account or the visit that they belong to', async () => {
-  await keepHere(app, 'calendar_events', [{ id: 9, eventable_id: 2, subject: 'Demonstration' }]);
+  const event = { eventable_id: 2, eventable_uuid: 'visits-2' };
+  await keepHere(app, 'calendar_events', [
+    { ...event, id: 8, subject: 'Before', deleted_at: '2024-05-01 10:00:00' },
+    { ...event, id: 9, subject: 'Demonstration' },
+  ]);
   await keepHere(app, 'tasks', [
     { id: 1, taskable_type: ACCOUNT, taskable_id: 1, due_datetime: '2024-05-02 10:00' },
     { id: 2, taskable_type: ACCOUNT, taskable_id: 1, due_datetime: '2024-05-01 10:00' },

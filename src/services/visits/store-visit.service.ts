@@ -9,23 +9,14 @@ import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { dayPeriod } from './visit-periods';
-import {
-  ACCOUNT_HOLDER,
-  EVENT,
-  LIVE_ACCOUNT,
-  LIVE_EVENT,
-  MAIN_ADDRESS,
-  MAIN_CONTACT,
-  OWNER,
-  PLAN,
-} from './visit-joins';
+import { ACCOUNT_HOLDER, LIVE_ACCOUNT, LIVE_EVENT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-joins';
 import { EVENT_ROWS, VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
 
 /** Without days, all between its first and its last one. */
 type PlanKey = Pick<VisitPlan, 'uuid'> & Partial<VisitPlan>;
 
-const PLAN_JOINS = [EVENT, LIVE_ACCOUNT, OWNER, MAIN_CONTACT, MAIN_ADDRESS];
+const PLAN_JOINS = [LIVE_EVENT, LIVE_ACCOUNT, OWNER, MAIN_CONTACT, MAIN_ADDRESS];
 
 const rule = (property: string, operator: string, value: unknown): WhereRule => ({ property, operator, value });
 

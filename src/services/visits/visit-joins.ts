@@ -1,14 +1,14 @@
 import type { JoinRelation } from '../../database/where-query';
 
 /** What reads of visits join. The joined columns are named by the alias and the column. */
-export const EVENT: JoinRelation = {
+/** The time that holds: of a visit that got another one, the old one may still be here. */
+export const LIVE_EVENT: JoinRelation = {
   table: 'calendar_events',
   alias: 'calendar_event',
   property: 'eventable_uuid',
   joinProperty: 'uuid',
+  onExtraQuery: 'calendar_event.deleted_at IS NULL',
 };
-/** Of a visit that got another time, the old one may still be here. */
-export const LIVE_EVENT: JoinRelation = { ...EVENT, onExtraQuery: 'calendar_event.deleted_at IS NULL' };
 export const ACCOUNT: JoinRelation = {
   table: 'accounts',
   alias: 'account',

@@ -74,6 +74,8 @@ describe('the calendar', () => {
       canceled: { start: '2024-05-06 08:00:00', status_id: CANCELED },
       draft: { start: '2024-05-06 08:00:00', status_id: DRAFT },
     });
+    const moved = { id: 99, eventable_uuid: 'next', start: '2024-05-06 08:00:00', deleted_at: GONE };
+    await keepHere(app, 'calendar_events', [moved]);
     const agenda = (period?: 'month') => app.get(VisitService).findSfaPeriodAgenda({ date: '2024-05-06', period });
     const day = await agenda();
     expect(names(day)).toEqual(['early', 'late']);

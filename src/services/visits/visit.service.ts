@@ -20,7 +20,16 @@ import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
 import { listIn } from '../system/text-list';
 import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
-import { ACCOUNT, CAMPAIGN, EVENT, LIVE_ACCOUNT, MAIN_CONTACT, PROJECT, SEGMENTATION, STATUS } from './visit-joins';
+import {
+  ACCOUNT,
+  CAMPAIGN,
+  LIVE_ACCOUNT,
+  LIVE_EVENT,
+  MAIN_CONTACT,
+  PROJECT,
+  SEGMENTATION,
+  STATUS,
+} from './visit-joins';
 import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
 import {
   mendEnd,
@@ -188,7 +197,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /** The visit, deleted or not. */
   findOneByUuid(uuid: string): Promise<Visit | null> {
-    return this.findOneLocalP({ uuid }, [ACCOUNT, PROJECT, EVENT, CAMPAIGN, STATUS]);
+    return this.findOneLocalP({ uuid }, [ACCOUNT, PROJECT, LIVE_EVENT, CAMPAIGN, STATUS]);
   }
 
   /** What a user has to do on a day or in its month; by default the logged one. */
@@ -203,7 +212,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       { property: 'calendar_event.start', operator: '<', value: to },
     ];
     const visits = await this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort: 'calendar_event.start' } }, [
-      EVENT,
+      LIVE_EVENT,
       LIVE_ACCOUNT,
       MAIN_CONTACT,
       SEGMENTATION,
@@ -223,7 +232,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       { property: 'checkout_datetime', operator: '<', value: 'N' },
     ];
     const orderBy = { sort: 'checkout_datetime', order: 'DESC' } as const;
-    return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }, [EVENT]))[0] ?? null;
+    return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }, [LIVE_EVENT]))[0] ?? null;
   }
 
   /** The day, as it was planned, of the visit of each account that was completed last: "YYYY-MM-DD" by account. */
@@ -233,7 +242,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
         'SELECT latest.account_id, date(event."end") FROM (SELECT uuid, account_id, max(checkout_datetime) FROM visits ' +
         'WHERE account_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL AND status_id = ? ' +
         "AND checkout_datetime > '0000-00-00 00:00:00' AND checkout_datetime < 'N' GROUP BY account_id) AS latest " +
-        'JOIN calendar_events AS event ON event.eventable_uuid = latest.uuid',
+        'JOIN calendar_events AS event ON event.eventable_uuid = latest.uuid AND event.deleted_at IS NULL',
       values: [JSON.stringify(accountIds), VisitStatus.COMPLETED],
     });
     return new Map(rows as [number, string][]);

@@ -9,7 +9,7 @@ import type { User } from '../../database/entities/users/user';
 import type { Visit } from '../../database/entities/visits/visit';
 import { UserService } from '../../services/users/user.service';
 import { CalendarEventService } from '../../services/visits/calendar-event.service';
-import { EVENT } from '../../services/visits/visit-joins';
+import { LIVE_EVENT } from '../../services/visits/visit-joins';
 import { VisitService } from '../../services/visits/visit.service';
 import { recordEditor, type RecordEditor } from './record-editor';
 
@@ -214,7 +214,7 @@ it('saves a visit with its event by one call, unless the check before it refuses
   const visit = runInInjectionContext(injector, () =>
     recordEditor<Visit & { calendar_event_subject?: string }>({
       service: visits as never,
-      relations: [EVENT],
+      relations: [LIVE_EVENT],
       required: ({ status_id }) => (status_id === 350003 ? ['visit_notes'] : []),
       check: () => isAllowed,
       companions: { joined: ['calendar_event'], save },
