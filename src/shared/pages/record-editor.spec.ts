@@ -1,4 +1,4 @@
-import { runInInjectionContext, type Injector } from '@angular/core';
+import { runInInjectionContext, signal, type Injector } from '@angular/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { MemoryConnection } from '../../../testing/memory-connection';
@@ -108,6 +108,20 @@ it('without a view mode, keeps the controls from the first moment on', async () 
   await users.getRepository().remove(['ann']);
   await open.refresh();
   expect(open.state()).toBe('missing');
+});
+
+it('without a view mode, keeps further input when the record is locked meanwhile', async () => {
+  const [isLocked, isChanged] = [signal(false), signal(false)];
+  const input = { isChanged, cancel: () => isChanged.set(false) };
+  const open = runInInjectionContext(injector, () =>
+    recordEditor({ service: users, alwaysEdited: true, readonly: isLocked, companions: { input, save: vi.fn() } }),
+  );
+  await open.load('ann');
+  isChanged.set(true);
+  isLocked.set(true);
+  expect(open.isChanged()).toBe(true);
+  open.cancel();
+  expect(open.isChanged()).toBe(false);
 });
 
 it('refuses a required text that was typed and erased', async () => {

@@ -328,8 +328,9 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     return this.columns.changed(this.record(), this.uuid ? this.stored() : undefined);
   }
 
+  /** Where there is no view mode, it outlives a lock that comes meanwhile: the user decides what becomes of it. */
   private hasFurtherInput(): boolean {
-    return this.isEditing() && !!this.options.companions?.input?.isChanged();
+    return (this.isEditing() || !!this.options.alwaysEdited) && !!this.options.companions?.input?.isChanged();
   }
 
   private read(uuid: string): Promise<Entity | null> {
