@@ -1,7 +1,10 @@
 import { SpecificationAttachmentType } from '../../database/entities/system/attachment';
 import { joinById, type JoinRelation } from '../../database/where-query';
 
-/** Of several pictures, as two devices may have taken them, the newest shows. */
+/**
+ * Of several pictures, as two devices may have taken them, the newest shows. What has not left yet has no id; the times of
+ * others are those of their arrival.
+ */
 const newestPicture = (alias: string, type: SpecificationAttachmentType): JoinRelation => ({
   table: 'attachments',
   alias,
@@ -9,7 +12,7 @@ const newestPicture = (alias: string, type: SpecificationAttachmentType): JoinRe
   joinProperty: 'uuid',
   onExtraQuery:
     `${alias}.uuid = (SELECT uuid FROM attachments AS picture WHERE picture.related_model_uuid = specification.uuid ` +
-    `AND picture.type_id = ${type} AND picture.deleted_at IS NULL ORDER BY picture.created_at DESC, picture.uuid LIMIT 1)`,
+    `AND picture.type_id = ${type} AND picture.deleted_at IS NULL ORDER BY picture.id IS NOT NULL, picture.id DESC, picture.created_at DESC LIMIT 1)`,
 });
 
 const option = (alias: string, joinProperty: string): JoinRelation => ({

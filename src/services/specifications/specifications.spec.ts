@@ -232,8 +232,8 @@ it('reads a specification once with what it refers to, and the newest of two pho
   const { id } = await wholeSpecification({ project_id: 7, system_set_id: 2 });
   await keepHere(app, 'projects', [{ id: 7, name: 'Town hall', country_id: 152 }]);
   await keepHere(app, 'attachments', [
-    { uuid: 'old', type_id: 220041, related_model_uuid: 'specification', file_path: 'old.jpg' },
-    { uuid: 'new', type_id: 220041, related_model_uuid: 'specification', file_path: 'new.jpg', created_at: '2024-06-01 10:00:00' }, // prettier-ignore
+    { id: 8, type_id: 220041, related_model_uuid: 'specification', file_path: 'old.jpg', created_at: '2024-06-01 10:00:00' }, // prettier-ignore
+    { id: 9, type_id: 220041, related_model_uuid: 'specification', file_path: 'new.jpg' },
   ]);
   const found = await specifications.findLocalP({ id }, SPECIFICATION_JOINS);
   const joined = { project_name: 'Town hall', photo_file_path: 'new.jpg', customer_logo_uuid: 'logo' };
