@@ -25,14 +25,19 @@ export abstract class BookmarkService<Bookmark extends SyncableEntity> extends B
     return new Set(rows.map((row) => Reflect.get(row, this.itemColumn) as number));
   }
 
-  /** Marks the item, or takes the mark back. Resolves to the row that has to be sent. */
-  async toggle({ id }: { id: number | null }): Promise<Bookmark> {
+  /** Marks the item, or takes the mark back. Resolves to the rows that have to be sent: two devices may each have one. */
+  async toggle({ id }: { id: number | null }): Promise<Bookmark[]> {
     const user = await this.users.getAuthenticatedUserP();
     const favourite = { user_id: user!.id, [this.itemColumn]: id };
-    const row = await this.findOneLocalP(favourite);
-    if (!row) return this.upsertLocalP({ ...favourite, owner_id: user!.id });
-    if (row.deleted_at) return this.upsertLocalP({ uuid: row.uuid, deleted_at: null });
-    await this.deleteP(row);
-    return row;
+    const rows = await this.findLocalP(favourite);
+    const marks = rows.filter((row) => !row.deleted_at);
+    await this.deleteP(marks);
+    if (marks.length) return marks;
+    const [removed] = rows;
+    return [
+      await this.upsertLocalP(
+        removed ? { uuid: removed.uuid, deleted_at: null } : { ...favourite, owner_id: user!.id },
+      ),
+    ];
   }
 }

@@ -87,20 +87,25 @@ it('lists the chosen sections by weight as long as the catalogue has them', asyn
 it('marks a favourite, takes the mark back and tells the back end of both', async () => {
   const bookmarks = app.get(UserSectionService);
   const there = () => backend.data.rows('user_section').map(({ uuid }) => uuid);
-  const first = await bookmarks.toggle({ id: 7 });
+  const [first] = await bookmarks.toggle({ id: 7 });
   await bookmarks.toggle({ id: 7 });
   expect(await bookmarks.findLocalP({})).toEqual([]);
 
-  const { uuid } = await bookmarks.toggle({ id: 7 });
+  const [{ uuid }] = await bookmarks.toggle({ id: 7 });
   expect(uuid).not.toBe(first.uuid);
   await bookmarks.push(uuid);
   await bookmarks.toggle({ id: 7 });
   expect(await bookmarks.findLocalP()).toEqual([]);
-  expect((await bookmarks.toggle({ id: 7 })).uuid).toBe(uuid);
+  expect((await bookmarks.toggle({ id: 7 }))[0].uuid).toBe(uuid);
   await bookmarks.push(uuid);
   expect([there(), await bookmarks.findLocalP()]).toMatchObject([[uuid], [{ section_id: 7, user_id: 1018 }]]);
 
   await bookmarks.toggle({ id: 7 });
   await bookmarks.push(uuid);
   expect([there(), await bookmarks.findLocalP({})]).toEqual([[], []]);
+
+  // Two devices without a network have marked the same one.
+  await keepHere(app, 'user_section', [1, 2].map((id) => ({ id, user_id: 1018, section_id: 7 }))); // prettier-ignore
+  expect(await bookmarks.toggle({ id: 7 })).toHaveLength(2);
+  expect([...(await bookmarks.findMarked())]).toEqual([]);
 });

@@ -60,8 +60,8 @@ export class SectionChoice {
   }
 
   async toggleFavourite(section: Section): Promise<void> {
-    const { uuid } = await this.bookmarks.toggle(section);
-    await Promise.all([this.marked.reload(), this.savedRecords.send({ table: 'user_section', uuid }, 'at once')]);
+    const records = (await this.bookmarks.toggle(section)).map(({ uuid }) => ({ table: 'user_section', uuid }));
+    await Promise.all([this.marked.reload(), this.savedRecords.send(records, 'at once')]);
   }
 
   /** Asks where it is there already, and whether the one that goes with it comes along. */

@@ -188,9 +188,8 @@ export class CatalogueModalComponent<Row extends Item> {
 
   protected readonly toggleFavourite = singleAction(async (item: Row) => {
     const bookmarks = this.bookmarks();
-    const { uuid } = await bookmarks.toggle(item);
-    const record = { table: bookmarks.getTableName(), uuid };
-    await Promise.all([this.marked.reload(), this.savedRecords.send(record, 'at once')]);
+    const records = (await bookmarks.toggle(item)).map(({ uuid }) => ({ table: bookmarks.getTableName(), uuid }));
+    await Promise.all([this.marked.reload(), this.savedRecords.send(records, 'at once')]);
   }, 'favourites');
 
   protected isFavourite({ id }: Row): boolean {
