@@ -48,5 +48,7 @@ export default defineConfig(
     files: ['**/*.html'],
     ignores: ['src/index.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    // Of two bindings to one input the last wins, in silence.
+    rules: { '@angular-eslint/template/no-duplicate-attributes': 'error' },
   },
 );

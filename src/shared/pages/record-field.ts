@@ -63,8 +63,6 @@ export interface RecordField<Entity> {
   between?: (record: Entity) => { min?: string | null; max?: string | null };
   /** A day or time can be taken away again. */
   clearable?: true;
-  /** The last day that can be chosen. */
-  latest?: () => string;
   /** Whether the record has this field at all. */
   shown?: (record: Entity, isEditing: boolean) => boolean;
   /** Never typed, or not for this record: in edit mode the value stands there as before. */

@@ -94,7 +94,7 @@ export class OrderFilterModal {
           name: 'submissionDate',
           kind: 'day',
           clearable: true,
-          latest: () => DateTimeHelper.localSqlDateString(),
+          between: () => ({ max: DateTimeHelper.localSqlDateString() }),
         },
         { label: 'orderList.filterPopup.options.orderBy', name: 'sort', choices: () => SORTS },
       ],

@@ -53,7 +53,7 @@ const LOOKS = {
           @let tone = toneOf(cluster);
           <app-row [disabled]="acting.running()" (tapped)="acting.start(toggle, cluster)">
             <div class="cluster">
-              <ion-icon class="status" [class]="tone" [icon]="looks[tone].icon" aria-hidden="true" />
+              <ion-icon [class]="'status ' + tone" [icon]="looks[tone].icon" aria-hidden="true" />
               @if (cluster.picture; as picture) {
                 <img [src]="'assets/cluster-images/' + picture" alt="" />
               } @else {
