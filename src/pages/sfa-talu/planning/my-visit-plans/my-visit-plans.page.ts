@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { TranslatePipe } from '@ngx-translate/core';
 import { calendarOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { LoggerService } from '../../../../core/logger.service';
@@ -18,8 +17,6 @@ import { PickerService } from '../../../../shared/pickers/picker.service';
 import { DateFormatPipe } from '../../../../shared/pipes/date-format.pipe';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../../../shared/ui/action.component';
-import { planBadge } from '../../../../shared/ui/approval-tone';
-import { BadgeComponent } from '../../../../shared/ui/badge.component';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import { FactComponent } from '../../../../shared/ui/fact.component';
 import { jobRunning } from '../../../../shared/ui/job-running';
@@ -29,6 +26,7 @@ import { SegmentsComponent, type Segment } from '../../../../shared/ui/segments.
 import { singleAction } from '../../../../shared/ui/single-action';
 import { PlanDecisionService } from '../../../../shared/visits/plan-decision.service';
 import { SyncSection } from '../../../../sync/sync-section';
+import { PlanCardComponent } from '../plan-card.component';
 import { PlanChanges, REMOVE_PLAN } from '../plan-changes.service';
 import { NewVisitPlanModal } from './new-visit-plan.modal';
 
@@ -44,28 +42,21 @@ const HISTORY = 3;
   imports: [
     ActionBarComponent,
     ActionComponent,
-    BadgeComponent,
-    DateFormatPipe,
     FactComponent,
     PagedListComponent,
     PageComponent,
+    PlanCardComponent,
     RowComponent,
     RowDirective,
     SegmentsComponent,
-    TranslatePipe,
   ],
   template: `<app-page title="visitPlanListTalu.title">
     <app-segments slot="top" [segments]="tabs" [(value)]="tab" />
     <app-paged-list cards empty="visitPlanListTalu.empty" [list]="list" [searchable]="false">
       <app-row *appRow="let plan of list" [disabled]="opening.running()" (tapped)="opening.start(plan)">
-        <div class="head">
-          <strong>{{ plan.name }}</strong>
-          @if (badge(plan); as badge) {
-            <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
-          }
-        </div>
-        <app-fact label="visitPlanListTalu.visits" [value]="'' + (plan.number_total_visits ?? 0)" />
-        <small>{{ plan.updated_at | dateFormat: 'YYYY-MM-DD' }}</small>
+        <app-plan-card [plan]="plan" [name]="plan.name">
+          <app-fact label="visitPlanListTalu.visits" [value]="'' + (plan.number_total_visits ?? 0)" />
+        </app-plan-card>
       </app-row>
     </app-paged-list>
     <app-action-bar slot="footer">
@@ -77,14 +68,6 @@ const HISTORY = 3;
       />
     </app-action-bar>
   </app-page>`,
-  styles: `
-    .head {
-      display: flex;
-      align-items: center;
-      justify-content: space-between;
-      gap: 12px;
-    }
-  `,
 })
 export class MyVisitPlansPage {
   private readonly changes = inject(PlanChanges);
@@ -100,7 +83,6 @@ export class MyVisitPlansPage {
   private readonly utility = inject(UtilityService);
 
   protected readonly icon = calendarOutline;
-  protected readonly badge = planBadge;
   protected readonly tabs: Segment<Tab>[] = [
     { value: 'current', label: 'visitPlanListTalu.current' },
     { value: 'history', label: 'visitPlanListTalu.history' },

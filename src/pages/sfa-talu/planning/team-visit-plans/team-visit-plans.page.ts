@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { funnel, funnelOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { dayjs } from '../../../../core/time-zone';
@@ -13,15 +12,13 @@ import { pagedList } from '../../../../shared/lists/paged-list';
 import { PagedListComponent } from '../../../../shared/lists/paged-list.component';
 import { RowDirective } from '../../../../shared/lists/row.directive';
 import { PickerService } from '../../../../shared/pickers/picker.service';
-import { DateFormatPipe } from '../../../../shared/pipes/date-format.pipe';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../../../shared/ui/action.component';
-import { approvalTone } from '../../../../shared/ui/approval-tone';
-import { BadgeComponent } from '../../../../shared/ui/badge.component';
 import { FactComponent } from '../../../../shared/ui/fact.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { SegmentsComponent, type Segment } from '../../../../shared/ui/segments.component';
+import { PlanCardComponent } from '../plan-card.component';
 import { engagement } from '../plan-figures.component';
 import { PlanReviewModal, type TeamPlan } from './plan-review.modal';
 import { ReportFilterModal } from './report-filter.modal';
@@ -38,29 +35,22 @@ const MONTHS = 3;
   imports: [
     ActionBarComponent,
     ActionComponent,
-    BadgeComponent,
-    DateFormatPipe,
     FactComponent,
     PagedListComponent,
     PageComponent,
+    PlanCardComponent,
     RowComponent,
     RowDirective,
     SegmentsComponent,
-    TranslatePipe,
   ],
   template: `<app-page title="visitPlanListTeam.title">
     <app-segments slot="top" [segments]="tabs()" [(value)]="status" />
     <app-paged-list cards empty="visitPlanListTeam.empty" [list]="list" [searchable]="false">
       <app-row *appRow="let plan of list" (tapped)="review(plan)">
-        <div class="head">
-          <strong>{{ plan.sales_rep_fullname }}</strong>
-          @if (badge(plan.approval_status_id); as badge) {
-            <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
-          }
-        </div>
-        <span>{{ plan.name }}</span>
-        <app-fact label="visitPlanListTeam.plannedVsEStrategy" [value]="engagement(plan)" />
-        <small>{{ plan.updated_at | dateFormat: 'YYYY-MM-DD' }}</small>
+        <app-plan-card [plan]="plan" [name]="plan.sales_rep_fullname">
+          <span>{{ plan.name }}</span>
+          <app-fact label="visitPlanListTeam.plannedVsEStrategy" [value]="engagement(plan)" />
+        </app-plan-card>
       </app-row>
     </app-paged-list>
     <app-action-bar slot="footer">
@@ -71,21 +61,12 @@ const MONTHS = 3;
       />
     </app-action-bar>
   </app-page>`,
-  styles: `
-    .head {
-      display: flex;
-      align-items: center;
-      justify-content: space-between;
-      gap: 12px;
-    }
-  `,
 })
 export class TeamVisitPlansPage {
   private readonly me = inject(CurrentUser);
   private readonly pickers = inject(PickerService);
 
   protected readonly icons = { funnel, funnelOutline };
-  protected readonly badge = approvalTone;
   protected readonly engagement = engagement;
 
   private readonly mayDecide = computed(() => this.me.may(Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP));
