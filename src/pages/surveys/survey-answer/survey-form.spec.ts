@@ -4,8 +4,10 @@ import { createBackend, type Backend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere, localTable, SENT } from '../../../../testing/local-rows';
 import { SurveyQuestionRequired, SurveyQuestionType as Type } from '../../../database/entities/surveys/survey-question';
+import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { AuthenticatedUserService } from '../../../session/authenticated-user.service';
 import { SurveyAnswerService } from '../../../services/surveys/survey-answer.service';
+import { UnsavedInputService } from '../../../shared/pages/unsaved-input.service';
 import type { SurveyPlace } from './open-survey.service';
 import { SurveyForm } from './survey-form';
 
@@ -78,12 +80,22 @@ it('stores nothing but what was changed here', async () => {
   const form = await openMine();
   for (const answer of ['true', 'true']) await form.choose(asked(form, DISPLAY), { answer });
   form.type(asked(form, WHO), { answer: 'Ann' });
-  expect([form.isChanged(), await answers()]).toEqual([true, { [DISPLAY]: 'true' }]);
+  expect(form.isChanged()).toBe(true);
 
   await change(DISPLAY, { answer: 'false' });
   expect(await form.leave()).toBe(true);
   expect(await answers()).toEqual({ [DISPLAY]: 'false', [WHO]: 'Ann' });
   expect(form.isChanged()).toBe(false);
+});
+
+it('stores what was typed as soon as the user pauses, and sends it when he puts the app aside', async () => {
+  const form = await openMine();
+  const sending = vi.spyOn(app.get(SavedRecordsService), 'send');
+  for (const answer of ['An', 'Ann']) form.type(asked(form, WHO), { answer });
+  await vi.waitFor(async () => expect(await answers()).toEqual({ [WHO]: 'Ann' }), 5000);
+  expect([form.isChanged(), sending.mock.calls.length]).toEqual([false, 0]);
+  await app.get(UnsavedInputService).putAside();
+  expect(sending).toHaveBeenCalledOnce();
 });
 
 it('goes on with what another device answered in a response of its own', async () => {

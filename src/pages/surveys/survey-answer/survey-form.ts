@@ -11,10 +11,13 @@ import { isGiven, isOutOfRange, isSame, NO_ANSWER, YES, type Answer } from './an
 import { OpenSurveyService, SURVEY_TABLES, type AskedQuestion, type SurveyPlace } from './open-survey.service';
 import { SurveyCurrencies } from './survey-currencies.service';
 
+/** Milliseconds without a key after which typed text is stored. */
+const PAUSE = 500;
+
 /**
  * The answers to one survey. What the user changes lies over what is stored until it is stored itself, and nothing else
  * is written: the answers of his other devices stay. Everything is kept on the device at once, and leaves it when he
- * saves, completes or goes.
+ * saves, completes, goes or puts the app aside.
  */
 export class SurveyForm implements OpenForm {
   private readonly currencyTexts = inject(SurveyCurrencies);
@@ -62,12 +65,20 @@ export class SurveyForm implements OpenForm {
 
   /** `place` is missing where a visit has no id yet. */
   constructor(private readonly place: () => SurveyPlace | undefined) {
-    inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    const [unsaved, destroyed] = [inject(UnsavedInputService), inject(DestroyRef)];
+    unsaved.watch(this, destroyed);
+    unsaved.whenPutAside(() => this.send(), destroyed);
     effect(() => {
       const found = this.survey();
       if (!found?.isMine || found.response || this.isBegun) return;
       this.isBegun = true;
       untracked(() => void this.begin(found.survey));
+    });
+    // The app may end while the field still has the focus.
+    effect((onCleanup) => {
+      if (!this.changes().size) return;
+      const pause = setTimeout(() => void this.keep(), PAUSE);
+      onCleanup(() => clearTimeout(pause));
     });
     pageVisibility(
       () => undefined,
@@ -89,7 +100,7 @@ export class SurveyForm implements OpenForm {
     return this.chosenProducts.get(id) ?? this.survey()?.products.get(id);
   }
 
-  /** Takes what is being typed; `keep` stores it. */
+  /** Takes what is being typed; it is stored when the user pauses, or by `keep`. */
   type(question: SurveyQuestion, answer: Partial<Answer>): void {
     if (!this.isEditable()) return;
     this.edits.update((edits) => new Map(edits).set(question.id!, { ...this.answerTo(question), ...answer }));
