@@ -33,13 +33,13 @@ export const TASK_RELATIONS: JoinRelation[] = [
   { table: 'tasks', alias: 'parent_task', property: 'id', joinProperty: 'parent_id' },
 ];
 
-const openTasksOf = (table: string, type: string): ParentRows => ({
+const tasksOf = (table: string, type: string): ParentRows => ({
   field: 'taskables.taskable_id',
   ids: `SELECT id FROM ${table} WHERE id IS NOT NULL AND deleted_at IS NULL`,
   rules: [rule('taskables.taskable_type', 'equal', type, 'string')],
 });
 
-/** The open tasks of the accounts and visits here. */
+/** The tasks of the accounts and visits here that are open, or were. */
 @Injectable({ providedIn: 'root' })
 export class TaskService extends BaseRemoteModelService<Task> {
   readonly modelType = Task;
@@ -49,11 +49,14 @@ export class TaskService extends BaseRemoteModelService<Task> {
   override readonly apiIncludes = ['taskables'];
 
   protected override parents(): ParentRows[] {
-    return [openTasksOf('accounts', ACCOUNT), openTasksOf('visits', VISIT)];
+    return [tasksOf('accounts', ACCOUNT), tasksOf('visits', VISIT)];
   }
 
+  /** At first only open ones. Later those that were finished meanwhile, too: here they may still stand as open. */
   protected override window(since: string) {
-    return and(rule('status_id', 'in', [TaskStatus.PLANNED, TaskStatus.IN_PROGRESS]), changedSince(since));
+    const isFirst = since === this.dates.initial;
+    const open = rule('status_id', 'in', [TaskStatus.PLANNED, TaskStatus.IN_PROGRESS]);
+    return and(...(isFirst ? [open] : []), changedSince(since));
   }
 
   /** A task may belong to several records there; here it belongs to the first. */

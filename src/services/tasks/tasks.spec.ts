@@ -47,6 +47,17 @@ it('are those of the accounts and of the visits here, whose ids may be the same'
   expect(await links()).toContainEqual(['account', 2]);
 });
 
+it('are finished here once they were finished elsewhere; what is long done never comes', async () => {
+  const ofAccount = { taskable_type: ACCOUNT, taskable_id: 1 };
+  backend.data.insert('tasks', record('tasks', { ...ofAccount, uuid: 'open', status_id: TaskStatus.IN_PROGRESS }));
+  backend.data.insert('tasks', record('tasks', { ...ofAccount, uuid: 'done', status_id: TaskStatus.COMPLETED }));
+  await tasks.synchronizeP();
+  expect(await tasks.findLocalP()).toMatchObject([{ uuid: 'open' }]);
+  backend.data.change('tasks', 'open', { status_id: TaskStatus.COMPLETED });
+  await tasks.synchronizeP();
+  expect(await tasks.findOneLocalP({ uuid: 'open' })).toMatchObject({ status_id: TaskStatus.COMPLETED });
+});
+
 it('are listed by their due time, with the account or the visit that they belong to', async () => {
   const event = { eventable_id: 2, eventable_uuid: 'visits-2' };
   await keepHere(app, 'calendar_events', [
