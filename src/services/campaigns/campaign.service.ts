@@ -82,12 +82,20 @@ export class CampaignService extends BaseRemoteModelService<Campaign> {
   async getActiveCampaignsByAccount(accountId: number): Promise<ActiveCampaign[]> {
     const query: WhereQuery = {
       condition: 'AND',
-      rules: [is('deleted_at', null), is('targetable_id', accountId), is('campaign.status_id', CampaignStatus.ACTIVE)],
+      rules: [
+        is('deleted_at', null),
+        is('targetable_id', accountId),
+        is('campaign.status_id', CampaignStatus.ACTIVE),
+        is('campaign.deleted_at', null),
+      ],
     };
     const targets = (await this.targets().findWhere(query, [CAMPAIGN, ACCOUNT])) as TargetWithCampaign[];
     const visits = await this.databaseService.getRepository(CampaignVisit).findWhere({
       condition: 'AND',
-      rules: [{ property: 'campaign_id', operator: 'in', value: targets.map(({ campaign_id }) => campaign_id) }],
+      rules: [
+        is('deleted_at', null),
+        { property: 'campaign_id', operator: 'in', value: targets.map(({ campaign_id }) => campaign_id) },
+      ],
     });
     return targets.map((target) =>
       Object.assign(target, { visits: visits.filter((visit) => visit.campaign_id === target.campaign_id) }),

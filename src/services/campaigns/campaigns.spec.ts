@@ -132,15 +132,13 @@ it('are found by account, with what deletion and status leave', async () => {
     { id: 1, campaign_id: 1 },
     { id: 2, campaign_id: 1 },
     { id: 3, campaign_id: 2 },
+    { id: 4, campaign_id: 1, deleted_at },
   ]);
   const campaigns = app.get(CampaignService);
   const names = (list: { campaign_name: string }[]) => list.map(({ campaign_name }) => campaign_name);
   expect(names(await campaigns.getCampaignsByAccountId(1))).toEqual(['Autumn', 'Winter']);
   const active = await campaigns.getActiveCampaignsByAccount(1);
-  expect(active.map(({ id, visits }) => [id, visits.map((visit) => visit.id)])).toEqual([
-    [1, [1, 2]],
-    [3, []],
-  ]);
+  expect(active.map(({ id, visits }) => [id, visits.map((visit) => visit.id)])).toEqual([[1, [1, 2]]]);
   expect(active[0]).toMatchObject({ account_name: 'Painter' });
   expect(await campaigns.getActiveCampaignsByAccount(7)).toEqual([]);
 });
