@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
 import { AccountService } from '../../../../services/accounts/account.service';
 import { DistributorService } from '../../../../services/orders/distributor.service';
@@ -9,6 +8,7 @@ import { OrderChangesService } from '../../../../shared/orders/order-changes.ser
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { FieldComponent } from '../../../../shared/ui/field.component';
 import { singleAction } from '../../../../shared/ui/single-action';
+import { canChange } from '../order-detail/can-change';
 import { DistributorSelectorModal } from './distributor-selector.modal';
 
 /** The field with the distributor of an order, who can be changed as long as the order is open. */
@@ -17,7 +17,7 @@ import { DistributorSelectorModal } from './distributor-selector.modal';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [FieldComponent, TranslatePipe],
   template: `<app-field label="orderDetail.distributor.label" [value]="name()">
-    @if (isOpen()) {
+    @if (canChange()) {
       <button type="button" [class.none]="!name()" [disabled]="choosing.running()" (click)="choosing.start()">
         {{ name() || ('common.na' | translate) }}
       </button>
@@ -39,7 +39,7 @@ export class SelectDistributorComponent {
   private readonly distributors = inject(DistributorService);
   private readonly pickers = inject(PickerService);
 
-  readonly order = input.required<Pick<DirectOrder, 'uuid' | 'approval_status_id' | 'distributor_id'>>();
+  readonly order = input.required<Pick<DirectOrder, 'uuid' | 'approval_status_id' | 'request_approval' | 'distributor_id'>>();
 
   private readonly distributorId = computed(() => this.order().distributor_id);
   private readonly distributor = liveRead({
@@ -51,7 +51,7 @@ export class SelectDistributorComponent {
   });
 
   protected readonly name = computed(() => this.distributor.value()?.name);
-  protected readonly isOpen = computed(() => this.order().approval_status_id === ApprovalStatus.OPEN);
+  protected readonly canChange = canChange(() => this.order());
   protected readonly choosing = singleAction(async () => {
     const chosen = await this.pickers.open(DistributorSelectorModal);
     if (!chosen?.id) return;

@@ -14,7 +14,7 @@ import type { OrderChanges } from '../../../../services/orders/save-order';
 import { ProductProductColorService } from '../../../../services/products/product-product-color.service';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { OrderChangesService } from '../../../../shared/orders/order-changes.service';
-import { jobRunning } from '../../../../shared/ui/job-running';
+import { canChange } from './can-change';
 
 /** An order with what its header says of the account. */
 export type ShownOrder = DirectOrder & {
@@ -66,7 +66,6 @@ export class OpenOrder {
   private readonly orders = inject(DirectOrderService);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
-  private readonly job = jobRunning('single_sync_direct_orders');
   private readonly writing = signal(0);
   private lastWrite: Promise<unknown> = Promise.resolve();
 
@@ -87,9 +86,7 @@ export class OpenOrder {
   readonly faults = computed(() => faultsOf(this.lines()));
 
   readonly isOpen = computed(() => this.order()?.approval_status_id === ApprovalStatus.OPEN);
-  /** While its submission travels, what is changed would not be part of it. */
-  readonly isLocked = computed(() => this.job()?.record === this.uuid() && !!this.order()?.request_approval);
-  readonly canChange = computed(() => this.isOpen() && !this.isLocked());
+  readonly canChange = canChange(this.order);
 
   /** One that was submitted costs what was submitted, and one whose lines have not arrived what they cost there. */
   readonly total = computed(() =>

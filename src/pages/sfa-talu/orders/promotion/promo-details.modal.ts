@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
 import { joinById, NOT_DELETED, type JoinRelation } from '../../../../database/where-query';
 import {
@@ -24,6 +23,7 @@ import { SegmentsComponent } from '../../../../shared/ui/segments.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 import { distributorStock } from '../distributors/distributor-stock';
 import { SelectDistributorComponent } from '../distributors/select-distributor.component';
+import { canChange } from '../order-detail/can-change';
 import { PromoProductsComponent } from './promo-products.component';
 import { PromoProgressComponent } from './promo-progress.component';
 import { linesOf, PromoQuantities, type PromoKind } from './promo-quantities';
@@ -85,13 +85,13 @@ const TABS: { value: PromoKind; label: string }[] = [
             [productIds]="start.productIds[kind.value]"
             [quantities]="start.quantities"
             [stock]="stock()"
-            [editable]="isOpen()"
+            [editable]="canChange()"
           />
         }
       } @else {
         <app-list-state [state]="this.start.state()" (retry)="this.start.reload()" />
       }
-      @if (isOpen()) {
+      @if (canChange()) {
         <ion-button
           slot="footer"
           expand="block"
@@ -135,7 +135,7 @@ export class PromoDetailsModal {
     read: () => this.orders.findOneLocalP({ uuid: this.orderUuid() }, RELATIONS) as Promise<PromoOrder | null>,
     uuids: () => [this.orderUuid()],
   });
-  protected readonly isOpen = computed(() => this.order.value()?.approval_status_id === ApprovalStatus.OPEN);
+  protected readonly canChange = canChange(() => this.order.value());
   protected readonly stock = distributorStock(() => this.order.value()?.distributor_id);
   /** Read once: what somebody types is measured from there. */
   protected readonly start = liveRead({ read: () => this.readStart(this.orderUuid()) });
