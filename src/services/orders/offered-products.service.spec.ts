@@ -34,7 +34,7 @@ it('leads down the filters to the products that match', async () => {
   await keepHere(app, 'product_filters', filters);
   const names = ['Stain', 'Enamel', 'Brush', 'Primer'];
   await keepHere(app, 'products', names.map((name, i) => ({ id: i + 1, name }))); // prettier-ignore
-  const links = [[1, 2], [2, 2], [2, 3], [4, 4]].map(([product_id, product_filter_id]) => ({ product_id, product_filter_id })); // prettier-ignore
+  const links = [[1, 2], [2, 2], [2, 3], [4, 4], [3, 0]].map(([product_id, product_filter_id]) => ({ product_id, product_filter_id })); // prettier-ignore
   await keepHere(app, 'product_product_filters', links);
   await keepHere(app, 'product_product_colors', [{ product_id: 2, product_color_id: 7 }]);
   await keepHere(app, 'product_store_types', [1, 3].map((product_id) => ({ product_id, store_type_id: 9 }))); // prettier-ignore

@@ -35,8 +35,10 @@ export interface OfferedProducts {
 
 const MONTHS_BACK = 3;
 
+/** A link to no filter has the id 0. */
 const UNFILTERED =
-  'SELECT id FROM products WHERE id IS NOT NULL AND id NOT IN (SELECT product_id FROM product_product_filters)';
+  'SELECT id FROM products WHERE id IS NOT NULL AND ' +
+  'id NOT IN (SELECT product_id FROM product_product_filters WHERE product_filter_id <> 0)';
 const IN_STORES = 'SELECT product_id FROM product_store_types WHERE store_type_id = ?';
 /** Orders that the back end has. */
 const ORDERED =
