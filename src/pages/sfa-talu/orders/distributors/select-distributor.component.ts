@@ -39,7 +39,8 @@ export class SelectDistributorComponent {
   private readonly distributors = inject(DistributorService);
   private readonly pickers = inject(PickerService);
 
-  readonly order = input.required<Pick<DirectOrder, 'uuid' | 'approval_status_id' | 'request_approval' | 'distributor_id'>>();
+  readonly order =
+    input.required<Pick<DirectOrder, 'uuid' | 'approval_status_id' | 'request_approval' | 'distributor_id'>>();
 
   private readonly distributorId = computed(() => this.order().distributor_id);
   private readonly distributor = liveRead({
