@@ -67,14 +67,14 @@ export class MyAccountsPage {
   });
   private readonly hasPricelists = liveRead({ read: () => this.newOrders.isReady(), tables: ['pricelists'] });
   private readonly mayOrder = computed(() => this.user.may(Permission.ORDERING_PELLIX_SFA_APP));
-  /** Other users' orders are not on this device. */
-  private readonly knowsOrders = computed(() => this.mayOrder() && !this.accounts.filter().selectedUsers.length);
+  private readonly isOfOthers = computed(() => this.accounts.filter().showAccounts === AccountScope.USER);
 
   protected readonly call = singleAction((phone: string) => this.launcher.dial(phone), 'my-accounts');
   protected readonly newOrder = singleAction((accountId: number) => this.newOrders.start({ accountId }), 'my-accounts');
 
+  /** What others agreed with their customers is not on this device. */
   protected lastOrder({ is_prospect, lastOrder }: AccountCard): LastOrder | undefined {
-    return this.knowsOrders() && !is_prospect ? lastOrder : undefined;
+    return this.mayOrder() && !this.isOfOthers() && !is_prospect ? lastOrder : undefined;
   }
 
   protected takesOrders({ id, is_prospect }: AccountCard): boolean {
@@ -82,8 +82,7 @@ export class MyAccountsPage {
   }
 
   protected open({ uuid, owner_id }: AccountCard): void {
-    const ofOthers = this.accounts.filter().showAccounts === AccountScope.USER;
-    const filteredUser = ofOthers && owner_id ? { filteredUser: owner_id } : {};
+    const filteredUser = this.isOfOthers() && owner_id ? { filteredUser: owner_id } : {};
     void this.router.navigate(['/sfa-talu/account-detail', uuid, filteredUser]);
   }
 

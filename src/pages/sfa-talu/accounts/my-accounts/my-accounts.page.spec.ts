@@ -1,0 +1,39 @@
+import { runInInjectionContext } from '@angular/core';
+import { Router } from '@angular/router';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend } from '../../../../../dev-server/backend';
+import { Device } from '../../../../../testing/device';
+import { User } from '../../../../database/entities/users/user';
+import { AccountScope, MY_ACCOUNTS, type AccountsFilter } from '../../../../services/accounts/accounts-filter';
+import { AuthService } from '../../../../session/auth.service';
+import type { AccountsFilterList } from '../../../../shared/accounts/accounts-filter-list';
+import { PickerService } from '../../../../shared/pickers/picker.service';
+import { MyAccountsPage } from './my-accounts.page';
+
+const pickers = { open: vi.fn() };
+let device: Device;
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  device = new Device(createBackend({ empty: true }), [
+    { provide: PickerService, useValue: pickers },
+    { provide: Router, useValue: {} },
+  ]);
+});
+afterEach(() => device.end());
+
+it('tells of the last orders again when the accounts are no longer those of a colleague', async () => {
+  const app = await device.logIn('rep.sfa');
+  await app.get(AuthService).loadCurrentUser();
+  const page = runInInjectionContext(app, () => new MyAccountsPage()) as unknown as {
+    accounts: AccountsFilterList;
+    lastOrder(account: object): object | undefined;
+  };
+  const shownWith = async (filter: Partial<AccountsFilter>) => {
+    pickers.open.mockResolvedValue({ ...MY_ACCOUNTS, selectedUsers: [new User({ id: 5 })], ...filter });
+    await page.accounts.openAdvancedFilters();
+    return page.lastOrder({ is_prospect: 0, lastOrder: { day: 'accountList.never' } });
+  };
+  expect(await shownWith({ showAccounts: AccountScope.USER })).toBeUndefined();
+  expect(await shownWith({ showAccounts: AccountScope.MINE })).toBeDefined();
+});
