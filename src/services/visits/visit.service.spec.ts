@@ -35,9 +35,9 @@ afterEach(async () => {
 
 /** Visits named by their uuids, each with a time. */
 async function visits(rows: Record<string, Record<string, unknown>>): Promise<void> {
-  const list = Object.entries(rows).map(([uuid, { start, end = start, ...row }], i) => {
+  const list = Object.entries(rows).map(([uuid, { start, end = start, allDay = 0, ...row }], i) => {
     const visit = { uuid, id: i + 1, owner_id: ME, status_id: PLANNED, ...row };
-    return { visit, event: start && { id: i + 1, eventable_uuid: uuid, start, end } };
+    return { visit, event: start && { id: i + 1, eventable_uuid: uuid, start, end, is_all_day_event: allDay } };
   });
   await keepHere(app, 'visits', list.map(({ visit }) => visit)); // prettier-ignore
   await keepHere(app, 'calendar_events', list.flatMap(({ event }) => event || []) as Record<string, unknown>[]); // prettier-ignore
@@ -82,6 +82,18 @@ describe('the calendar', () => {
     expect(day[1]).toMatchObject({ account_name: 'Painter', calendar_event_start: '2024-05-06 21:59:59' });
     expect(names(await agenda('month'))).toEqual(['early', 'late', 'next', 'last']);
   });
+});
+
+it('begins a day with what takes all of it, in the order in which the user planned it', async () => {
+  const [midnight, noon] = ['2024-05-05 22:00:00', '2024-05-06 10:00:00'];
+  await visits({
+    morning: { start: '2024-05-06 07:00:00' },
+    third: { start: midnight, allDay: 1, sort_order: 2 },
+    first: { start: noon, allDay: 1, sort_order: 0 },
+    second: { start: midnight, allDay: 1, sort_order: 1 },
+  });
+  const agenda = await app.get(VisitService).findSfaPeriodAgenda({ date: '2024-05-06' });
+  expect(names(agenda)).toEqual(['first', 'second', 'third', 'morning']);
 });
 
 it('a visit has the time that still holds, not one that was deleted', async () => {

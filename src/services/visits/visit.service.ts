@@ -46,6 +46,9 @@ const UPSERT = 'mobile-app/visits/upsert';
 
 const INCLUDES_OF_NEW = 'calendarEvent,attendees.attendable,primaryCampaign,surveys.questions,account.campaigns';
 
+/** What takes the whole day comes first, in the order in which its user planned it. */
+const ORDER_OF_DAY = "iif(calendar_event.is_all_day_event, '', calendar_event.start), sort_order";
+
 /** What the back end fills in of the time of a visit. */
 export const EVENT_ID_FIELDS = ['id', 'eventable_id', 'original_start', 'original_end'];
 
@@ -189,7 +192,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
         'ifnull(event.end, event.start) AS until, event.is_all_day_event ' +
         'FROM calendar_events AS event JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
         'WHERE event.deleted_at IS NULL AND visit.deleted_at IS NULL ' +
-        'AND event.start < ?2 AND (until > ?1 OR event.start >= ?1) ORDER BY event.start, visit.uuid',
+        'AND event.start < ?2 AND (until > ?1 OR event.start >= ?1) ORDER BY event.start, visit.sort_order, visit.uuid',
       values: [dayPeriod(firstDay).from, dayPeriod(lastDay).to],
     });
     return rows.map((row) => Object.fromEntries(names.map((name, i) => [name, row[i]])) as unknown as CalendarVisit);
@@ -211,12 +214,9 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       { property: 'calendar_event.start', operator: '>=', value: from },
       { property: 'calendar_event.start', operator: '<', value: to },
     ];
-    const visits = await this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort: 'calendar_event.start' } }, [
-      LIVE_EVENT,
-      LIVE_ACCOUNT,
-      MAIN_CONTACT,
-      SEGMENTATION,
-    ]);
+    const sort = asked.period === 'month' ? 'calendar_event.start, sort_order' : ORDER_OF_DAY;
+    const joins = [LIVE_EVENT, LIVE_ACCOUNT, MAIN_CONTACT, SEGMENTATION];
+    const visits = await this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort } }, joins);
     // An account with two main contacts is visited once. To group them, the database would go through all visits.
     return [...new Map(visits.map((visit) => [visit.uuid, visit])).values()];
   }
