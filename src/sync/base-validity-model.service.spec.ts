@@ -50,5 +50,6 @@ it('sees what is valid today, however it is asked', async () => {
     [expect.objectContaining({ name: 'always' }), expect.objectContaining({ name: 'always, with empty texts' })],
   );
   for (const [name, , , isValid] of PERIODS) expect(!!(await groups.findOneLocalP({ name })), name).toBe(isValid);
-  expect(await groups.countWhereP()).toBe(PERIODS.length);
+  expect(await groups.countWhereP()).toBe(valid.length);
+  expect(await groups.countWhereP({ condition: 'OR', rules: either })).toBe(valid.length);
 });

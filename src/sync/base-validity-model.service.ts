@@ -12,15 +12,19 @@ import {
 import { BaseRemoteModelService } from './base-remote-model.service';
 
 /**
- * Base of the services of catalogue-like tables, whose rows hold for a time. Local reads see only those valid today;
- * counts, writes and the synchronisation see all.
+ * Base of the services of catalogue-like tables, whose rows hold for a time. Local reads and counts see only those
+ * valid today; writes and the synchronisation see all.
  */
 export abstract class BaseValidityModelService<
   Entity extends ValidityPeriodEntity,
 > extends BaseRemoteModelService<Entity> {
   override findLocalWhereP(query: WhereQuery, relations: JoinRelation[] = []): Promise<Entity[]> {
-    const { condition, rules, ...rest } = query;
-    return super.findLocalWhereP({ ...rest, condition: 'AND', rules: [{ condition, rules }, validToday()] }, relations);
+    return super.findLocalWhereP(whereValid(query), relations);
+  }
+
+  /** As many as the list shows that belongs to the same query. */
+  override countWhereP(query: WhereQuery | null = null, relations: JoinRelation[] = []): Promise<number> {
+    return super.countWhereP(whereValid(query ?? { condition: 'AND', rules: [] }), relations);
   }
 
   override findLocalP(
@@ -46,6 +50,12 @@ export abstract class BaseValidityModelService<
     return { sql: `(${asked.sql}) AND ${valid.sql}`, values: [...asked.values, ...valid.values] };
   }
 }
+
+const whereValid = ({ condition, rules, ...rest }: WhereQuery): WhereQuery => ({
+  ...rest,
+  condition: 'AND',
+  rules: [{ condition, rules }, validToday()],
+});
 
 /** An empty date is open. The dates may have a time, which does not count: a row is valid for whole days. */
 function validToday(): WhereGroup {
