@@ -224,25 +224,31 @@ export class History {
     if (!chosen) return;
     const { part, uuid } = chosen;
     const entity = await localTable(this.app, part.table).findOne({ uuid });
-    Reflect.set(entity!, part.column, this.nextMark());
+    const mark = this.nextMark();
+    Reflect.set(entity!, part.column, mark);
     await localTable(this.app, part.table).save([entity!]);
-    await this.edited([chosen]);
+    await this.edited([chosen], mark);
   }
 
   private async create(): Promise<void> {
     const before = new Set((await this.here()).map(({ uuid }) => uuid));
-    await this.subject.create(this.app, this.nextMark());
-    await this.edited((await this.here()).filter(({ uuid }) => !before.has(uuid)));
+    const mark = this.nextMark();
+    await this.subject.create(this.app, mark);
+    await this.edited(
+      (await this.here()).filter(({ uuid }) => !before.has(uuid)),
+      mark,
+    );
   }
 
-  private async edited(rows: PartRow[]): Promise<void> {
+  /** Others may write, and take further numbers, before this ends. */
+  private async edited(rows: PartRow[], mark: number): Promise<void> {
     for (const row of rows) {
       const entity = await localTable(this.app, row.part.table).findOne({ uuid: row.uuid });
       const { updated_at: at } = entity as SyncableEntity;
-      this.edits.set(row.uuid, { ...row, mark: String(this.marks), at: at! });
+      this.edits.set(row.uuid, { ...row, mark: String(mark), at: at! });
     }
     // Not every screen queues a job: such edits leave with the next synchronisation.
-    if (this.marks % 3) await this.send(rows[0].record);
+    if (mark % 3) await this.send(rows[0].record);
   }
 
   private async delete(row: number): Promise<void> {
