@@ -84,6 +84,19 @@ describe('where-queries', () => {
     expect(await found({ rules: [rule] })).toBe(rows);
   });
 
+  it.each([
+    ['MALERBEDARF MÜLLER', 'müller'],
+    ['Farby Śnieżka', 'śnieżka'],
+    ['farby śnieżka', 'ŚNIEŻKA'],
+    ['ÇİÇEK BOYA', 'çiçek'],
+    ['İzmir Boya', 'izmir'],
+    ['Hauptstrasse 5', 'straße'],
+  ])('finds "%s" by "%s"', async (name, text) => {
+    await accounts.save([{ ...REQUIRED, sap_id: '', uuid: 'd', name }]);
+    expect(await found({ rules: [{ property: 'name', operator: 'like', value: `%${text}%` }] })).toBe('d');
+    await accounts.remove(['d']);
+  });
+
   it('finds nothing by a value that is missing', async () => {
     expect(await accounts.find({ type_id: undefined })).toEqual([]);
   });

@@ -1,4 +1,5 @@
 import { DatabaseError } from './database-error';
+import { like } from './like';
 import { declaredColumn, quoted, type ColumnValue, type TableInfo } from './table-info';
 
 export interface WhereRule {
@@ -112,6 +113,7 @@ function ruleCondition(scope: Scope, rule: WhereRule): Condition | undefined {
     // A missing value is no test for empty: nothing equals it, and whatever holds a value differs from it.
     return { sql: asksForOthers ? `${column} IS NOT NULL` : '1=0', values: [] };
   }
+  if (operator === 'like') return like(column, String(bound(rule.value)));
   return { sql: `${column} ${operator} ?`, values: [bound(rule.value)] };
 }
 

@@ -5,6 +5,7 @@ import { DatabaseService } from '../../database/database.service';
 import { AccountShipToType } from '../../database/entities/accounts/account';
 import { RelationshipTypeName } from '../../database/entities/accounts/relationship-type';
 import type { User } from '../../database/entities/users/user';
+import { like } from '../../database/like';
 import type { ColumnValue } from '../../database/table-info';
 import type { WhereGroup, WhereRule } from '../../database/where-query';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
@@ -87,9 +88,9 @@ export class AccountsFilterService {
   /** Where an account is and what it is a target of: one of the answers is enough. */
   private async places({ city, route, postalCode, selectedCampaigns }: AccountsFilter): Promise<Rules> {
     const rules: Rules = [];
-    if (city) rules.push(ids(await this.ids(`${MAIN_ADDRESS} city LIKE ?`, [`%${city}%`])));
+    if (city) rules.push(ids(await this.at('city', city)));
     if (route) rules.push({ property: 'route', operator: 'like', value: `%${route}%` });
-    if (postalCode) rules.push(ids(await this.ids(`${MAIN_ADDRESS} postalcode LIKE ?`, [`%${postalCode}%`])));
+    if (postalCode) rules.push(ids(await this.at('postalcode', postalCode)));
     if (selectedCampaigns.length) {
       const sql =
         'SELECT DISTINCT targetable_id FROM campaign_targets WHERE deleted_at IS NULL ' +
@@ -97,6 +98,12 @@ export class AccountsFilterService {
       rules.push(ids(await this.ids(sql, [JSON.stringify(selectedCampaigns.map(({ id }) => id))])));
     }
     return rules.length ? [anyOf(rules)] : [];
+  }
+
+  /** The accounts whose main address has the text in one of its columns. */
+  private at(column: 'city' | 'postalcode', text: string): Promise<number[]> {
+    const { sql, values } = like(column, `%${text}%`);
+    return this.ids(MAIN_ADDRESS + sql, values);
   }
 
   private async withoutOrders({ timeSinceLastOrder }: AccountsFilter): Promise<Rules> {

@@ -3,6 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { write } from '../../database/connection';
 import { Product, ProductStatus } from '../../database/entities/products/product';
+import { spellings } from '../../database/like';
 import { BaseValidityModelService } from '../../sync/base-validity-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule } from '../../sync/remote-query';
@@ -26,7 +27,8 @@ export interface FoundProducts {
 /** Products, filters and colours in one list, each with the name of its kind. A choice that was not made is null. */
 const SEARCH = `
   WITH found AS MATERIALIZED (
-    SELECT id FROM products WHERE id IS NOT NULL AND (name LIKE ?1 OR native_name LIKE ?1)
+    SELECT DISTINCT id FROM (SELECT value AS spelling FROM json_each(?1)) CROSS JOIN products
+    WHERE id IS NOT NULL AND (name LIKE spelling OR native_name LIKE spelling)
       AND (?2 IS NULL OR id IN (SELECT product_id FROM product_product_filters
         WHERE product_filter_id IN (SELECT value FROM json_each(?2))))
       AND (?3 IS NULL OR id IN (SELECT product_id FROM product_product_colors WHERE product_color_id = ?3))
@@ -89,7 +91,12 @@ export class ProductService extends BaseValidityModelService<Product> {
     const filters = productFilterIds?.length ? JSON.stringify(productFilterIds) : null;
     const rows = await this.databaseService.rows({
       sql: SEARCH,
-      values: [`%${productSearchTerm}%`, filters, productColorId ?? null, storeTypeId ?? null],
+      values: [
+        JSON.stringify(spellings(`%${productSearchTerm}%`)),
+        filters,
+        productColorId ?? null,
+        storeTypeId ?? null,
+      ],
     });
     const found: FoundProducts = { productIds: [], filterIds: [], colorIds: [] };
     for (const [kind, id] of rows) found[kind as keyof FoundProducts].push(id as number);
