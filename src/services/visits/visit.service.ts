@@ -192,7 +192,8 @@ export class VisitService extends BaseRemoteModelService<Visit> {
         'ifnull(event.end, event.start) AS until, event.is_all_day_event ' +
         'FROM calendar_events AS event JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
         'WHERE event.deleted_at IS NULL AND visit.deleted_at IS NULL ' +
-        'AND event.start < ?2 AND (until > ?1 OR event.start >= ?1) ORDER BY event.start, visit.sort_order, visit.uuid',
+        'AND event.start < ?2 AND (until > ?1 OR event.start >= ?1) ' +
+        "ORDER BY iif(event.is_all_day_event, '', event.start), visit.sort_order, visit.uuid",
       values: [dayPeriod(firstDay).from, dayPeriod(lastDay).to],
     });
     return rows.map((row) => Object.fromEntries(names.map((name, i) => [name, row[i]])) as unknown as CalendarVisit);

@@ -34,11 +34,12 @@ it('finds the events of each day', () => {
     event('fair', '2024-04-29T09:00', '2024-05-02T00:00'),
     event('early', '08:00', '09:00'),
     event('call', '2024-05-02T10:00', '2024-05-02T10:00'),
+    event('stocktaking', '12:00', '12:00', true),
   ];
   const byDay = eventsByDay(events, ['2024-04-30', '2024-05-01', '2024-05-02']);
   expect([...byDay.values()].map((list) => list.map(({ title }) => title))).toEqual([
     ['fair'],
-    ['fair', 'early', 'late'],
+    ['stocktaking', 'fair', 'early', 'late'],
     ['call'],
   ]);
 });

@@ -26,10 +26,14 @@ export function daysShown(mode: CalendarMode, day: string, firstWeekday: 0 | 1):
 export const dayMovedBy = (mode: CalendarMode, day: string, by: 1 | -1): string =>
   dayjs.utc(day).add(by, mode).format('YYYY-MM-DD');
 
-/** The events of each day, in the order of their starts. One that ends at midnight does not reach the next day. */
+/**
+ * The events of each day in the order of their starts, after those for the whole day, which stay in the order given. One
+ * that ends at midnight does not reach the next day.
+ */
 export function eventsByDay<Event extends CalendarEvent>(events: readonly Event[], days: readonly string[]) {
   const byDay = new Map<string, Event[]>(days.map((day) => [day, []]));
-  const sorted = [...events].sort((a, b) => (a.start < b.start ? -1 : a.start > b.start ? 1 : 0));
+  const place = ({ allDay, start }: Event) => (allDay ? '' : start);
+  const sorted = [...events].sort((a, b) => (place(a) < place(b) ? -1 : place(a) > place(b) ? 1 : 0));
   for (const event of sorted) {
     const first = event.start.slice(0, 10);
     const last = event.end.slice(0, 10);
