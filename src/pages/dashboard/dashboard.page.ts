@@ -9,7 +9,9 @@ import { AppName } from '../../core/app-state.service';
 import { SplashScreen } from '../../platform/splash-screen';
 import { CurrentUser } from '../../session/current-user';
 import { Permission } from '../../session/permission';
-import { DateFormatPipe } from '../../shared/pipes/date-format.pipe';
+import { dayInWords } from '../../shared/pipes/day-in-words';
+import { LANGUAGE_TAG } from '../../shared/pipes/language-tag';
+import { formatWallTime } from '../../shared/pipes/wall-time';
 import { ActionBarComponent } from '../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../shared/ui/action.component';
 import { currentDay } from '../../shared/ui/current-day';
@@ -31,7 +33,6 @@ import { VisitsOverviewComponent } from './visits-overview.component';
     ActionComponent,
     AgendaTodayComponent,
     CampaignActivitiesComponent,
-    DateFormatPipe,
     IonButton,
     IonIcon,
     ListStateComponent,
@@ -41,10 +42,7 @@ import { VisitsOverviewComponent } from './visits-overview.component';
     TranslatePipe,
     VisitsOverviewComponent,
   ],
-  template: `<app-page
-    [untitled]="!isSfa()"
-    [titleText]="('dashboard.home' | translate) + ': ' + (today() | dateFormat: 'MMMMDo')"
-  >
+  template: `<app-page [untitled]="!isSfa()" [titleText]="('dashboard.home' | translate) + ': ' + date()">
     @if (isSfa()) {
       <ion-button
         slot="actions"
@@ -99,11 +97,15 @@ import { VisitsOverviewComponent } from './visits-overview.component';
 })
 export class DashboardPage implements ViewDidEnter {
   private readonly injector = inject(Injector);
+  private readonly language = inject(LANGUAGE_TAG);
   private readonly me = inject(CurrentUser);
   private readonly splashScreen = inject(SplashScreen);
 
   protected readonly icons = { calendar: calendarOutline, cart: cartOutline };
   protected readonly today = currentDay();
+  protected readonly date = computed(() =>
+    this.language() === 'en' ? formatWallTime(this.today(), 'MMMMDo') : dayInWords(this.today(), this.language()),
+  );
   protected readonly isSfa = computed(() => this.me.edition() === AppName.SFA);
 
   /** While it runs the sections would show half of the data, and read it again and again. */

@@ -22,7 +22,9 @@ import { BadgeComponent } from '../ui/badge.component';
 import { CardComponent } from '../ui/card.component';
 import { ChoiceService } from '../ui/choice.service';
 import { DatePickerComponent } from '../ui/date-picker.component';
+import { LANGUAGE_TAG } from '../pipes/language-tag';
 import { ListItemWords } from '../pipes/list-item-words';
+import { plainNumber } from '../pipes/number-text';
 import { FieldComponent } from '../ui/field.component';
 import { FieldsComponent } from '../ui/fields.component';
 import type { EditedValues } from './edited-values';
@@ -82,6 +84,7 @@ const TEXT = { type: 'text', mode: 'text' } as const;
 export class RecordCardsComponent<Values extends object> {
   private readonly choices = inject(ChoiceService);
   private readonly injector = inject(Injector);
+  private readonly language = inject(LANGUAGE_TAG);
   private readonly pickers = inject(PickerService);
   private readonly texts = inject(TranslateService);
   private readonly words = inject(ListItemWords);
@@ -146,7 +149,10 @@ export class RecordCardsComponent<Values extends object> {
     const record = this.editor().record();
     const shown = record && this.words.in(record);
     if (shown && field.text) return field.text(shown);
-    if (!field.choices) return shownText(field.kind, shown?.[field.name]);
+    if (!field.choices) {
+      const stored = shown?.[field.name];
+      return typeof stored === 'number' ? plainNumber(stored, this.language()) : shownText(field.kind, stored);
+    }
     const value = this.value(field);
     const chosen = field.several ? valueList(value) : [value];
     return this.choicesOf(field)

@@ -7,3 +7,7 @@ export function numberText(value: number, language: string, options: Intl.Number
   if (!format) formats.set(key, (format = new Intl.NumberFormat(language, options)));
   return format.format(value);
 }
+
+/** What is no amount, such as an area or a year: without groups and with all its decimals. */
+export const plainNumber = (value: number, language: string) =>
+  numberText(value, language, { useGrouping: false, maximumFractionDigits: 20 });

@@ -18,6 +18,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { dayjs } from '../../core/time-zone';
+import { dayInWords } from '../pipes/day-in-words';
 import { LANGUAGE_TAG } from '../pipes/language-tag';
 import {
   dayMovedBy,
@@ -192,8 +193,8 @@ export class CalendarComponent<Event extends CalendarEvent> {
   }
 
   /** With the month in words, in the order that the language has. */
-  protected inWords(day: string, parts: Intl.DateTimeFormatOptions = { month: 'long', day: 'numeric' }): string {
-    return new Date(day).toLocaleDateString(`${this.language()}-u-ca-gregory`, { ...parts, timeZone: 'UTC' });
+  protected inWords(day: string, parts?: Intl.DateTimeFormatOptions): string {
+    return dayInWords(day, this.language(), parts);
   }
 }
 

@@ -12,6 +12,8 @@ import {
   type AfterContentChecked,
 } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { LANGUAGE_TAG } from '../pipes/language-tag';
+import { plainNumber } from '../pipes/number-text';
 
 const TYPED_INTO = 'ion-input, ion-textarea, input, textarea';
 const CONTROLS = 'ion-input, ion-textarea, ion-select, ion-toggle, ion-checkbox, ion-range, input, select, textarea';
@@ -52,6 +54,7 @@ let fields = 0;
   },
 })
 export class FieldComponent implements AfterContentChecked {
+  private readonly language = inject(LANGUAGE_TAG);
   private readonly texts = inject(TranslateService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private named: { control?: Element; text?: string } = {};
@@ -73,11 +76,15 @@ export class FieldComponent implements AfterContentChecked {
   protected readonly requiredText = computed(
     () => this.texts.instant('stdlistitems.selectionattendeetypes.required') as string,
   );
-  protected readonly filled = computed(() => this.value() != null && this.value() !== '');
+  private readonly valueText = computed(() => {
+    const value = this.value();
+    return typeof value === 'number' ? plainNumber(value, this.language()) : (value ?? '');
+  });
+  protected readonly filled = computed(() => this.valueText() !== '');
   /** Where an address breaks rather than anywhere. */
   protected readonly parts = computed(() =>
     this.filled()
-      ? String(this.value())
+      ? this.valueText()
           .match(/[^@/]*[@/]*/g)!
           .filter(Boolean)
       : ['–'],
@@ -85,7 +92,7 @@ export class FieldComponent implements AfterContentChecked {
   protected readonly replaced = signal(false);
   /** What is typed does not change the place of its field. */
   protected readonly isLong = linkedSignal<string | undefined, boolean>({
-    source: () => (this.replaced() ? undefined : String(this.value() ?? '')),
+    source: () => (this.replaced() ? undefined : this.valueText()),
     computation: (text, before) => (text === undefined ? !!before?.value : needsWholeRow(text)),
   });
 

@@ -17,7 +17,12 @@ export interface Segment<Value extends string | number = string | number> {
   selector: 'app-segments',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonLabel, IonSegment, IonSegmentButton, TranslatePipe],
-  template: `<ion-segment scrollable [value]="value()" (ionChange)="choose($event.detail.value)">
+  template: `<ion-segment
+    scrollable
+    [class.few]="segments().length < 4"
+    [value]="value()"
+    (ionChange)="choose($event.detail.value)"
+  >
     @for (segment of segments(); track segment.value) {
       <ion-segment-button [value]="segment.value">
         <ion-label
@@ -37,6 +42,10 @@ export interface Segment<Value extends string | number = string | number> {
     :host(:not([slot])) {
       margin-bottom: 16px;
     }
+    /* Two or three stand side by side on the narrowest phone, also in languages with long words. */
+    .few {
+      --gap: 6px;
+    }
     ion-segment {
       --background: #e3e9ee;
       border-radius: 10px;
@@ -46,8 +55,8 @@ export interface Segment<Value extends string | number = string | number> {
       --color-checked: var(--ion-text-color);
       --indicator-color: var(--card);
       --border-radius: 8px;
-      --padding-start: 14px;
-      --padding-end: 14px;
+      --padding-start: var(--gap, 14px);
+      --padding-end: var(--gap, 14px);
       min-height: 40px;
       font-size: 0.9375rem;
       font-weight: 600;

@@ -2,6 +2,8 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { SpecificationSurface } from '../../../database/entities/specifications/specification-surface';
+import { LANGUAGE_TAG } from '../../../shared/pipes/language-tag';
+import { numberText } from '../../../shared/pipes/number-text';
 import { CardComponent } from '../../../shared/ui/card.component';
 import { ChoiceService } from '../../../shared/ui/choice.service';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
@@ -23,6 +25,7 @@ const LONGEST = 10;
 })
 export class WarrantyPage {
   private readonly choices = inject(ChoiceService);
+  private readonly language = inject(LANGUAGE_TAG);
   private readonly texts = inject(TranslateService);
 
   protected readonly warranties = new SurfaceWarranties();
@@ -35,7 +38,7 @@ export class WarrantyPage {
 
   protected text(years: number): string {
     if (!years) return this.texts.instant('warranty.noWarranty') as string;
-    return `${years} ${this.texts.instant(years === 1 ? 'warranty.year' : 'warranty.years')}`;
+    return numberText(years, this.language(), { style: 'unit', unit: 'year', unitDisplay: 'long' });
   }
 
   protected async choose(surface: SpecificationSurface): Promise<void> {
