@@ -97,6 +97,19 @@ describe('where-queries', () => {
     await accounts.remove(['d']);
   });
 
+  it('puts names in the order of the alphabet, whatever their case and accents', async () => {
+    const names = ['Écru', 'zoe', '颜色', 'Żółw', 'eisen', 'Zink', 'Eder', 'łata', 'Leim'];
+    await accounts.save(names.map((name, id) => ({ ...REQUIRED, sap_id: '', uuid: `n${id}`, id: 100 + id, name })));
+    const rows = await accounts.findWhere({
+      condition: 'AND',
+      rules: [{ property: 'id', operator: '>=', value: 100 }],
+      orderBy: { sort: 'name', caseInsensitive: true },
+    });
+    const sorted = ['Écru', 'Eder', 'eisen', 'łata', 'Leim', 'Zink', 'zoe', 'Żółw', '颜色'];
+    expect(rows.map(({ name }) => name)).toEqual(sorted);
+    await accounts.remove(rows.map(({ uuid }) => uuid));
+  });
+
   it('finds nothing by a value that is missing', async () => {
     expect(await accounts.find({ type_id: undefined })).toEqual([]);
   });

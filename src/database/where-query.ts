@@ -1,3 +1,4 @@
+import { alphabetical } from './alphabetical';
 import { DatabaseError } from './database-error';
 import { like } from './like';
 import { declaredColumn, quoted, type ColumnValue, type TableInfo } from './table-info';
@@ -24,6 +25,7 @@ export interface WhereOrderBy {
   sort: string;
   order?: 'ASC' | 'DESC';
   nulls?: 'FIRST' | 'LAST';
+  /** As in the alphabet: whatever the case, and accents too. */
   caseInsensitive?: boolean;
 }
 
@@ -170,7 +172,7 @@ export function orderSql(scope: Scope, { sort, order = 'ASC', nulls, caseInsensi
       const direction = place === last ? ` ${order === 'DESC' ? 'DESC' : 'ASC'}` : '';
       if (!caseInsensitive) return part + direction;
       const [, expression, own] = /^(.*?)(\s+(?:asc|desc))?$/is.exec(part)!;
-      return `LOWER(${expression})${own ?? ''}${direction}`;
+      return `${alphabetical(expression)}${own ?? ''}${direction}`;
     })
     .join(', ')
     .concat(nulls ? ` NULLS ${nulls === 'FIRST' ? 'FIRST' : 'LAST'}` : '');
