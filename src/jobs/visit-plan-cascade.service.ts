@@ -55,10 +55,21 @@ export class VisitPlanCascade implements RecordSender {
     }
     // It is submitted once everything of it is there.
     const isDone = await this.approvals.synchronizeVisitPlanApprovals(options);
+    if (!plan.id) await this.linkVisits(uuid);
     await this.planVisits(failures, uuid);
     failures.tell();
     if (!isDone) sending.job.finish_message = null;
     return result!;
+  }
+
+  /**
+   * The visits of a new plan left before it, so only the back end knows by now to which plan they belong. Set here, it
+   * would count as a change: each visit would leave once more, over what others made of it meanwhile.
+   */
+  private async linkVisits(uuid: string): Promise<void> {
+    const plan = await this.plans.findOneLocalP({ uuid });
+    // What is not read now is set later after all.
+    if (plan?.id) await this.plans.readVisits(plan).catch(() => undefined);
   }
 
   /** The drafts of a plan become real visits once the back end says that it is approved. */

@@ -111,6 +111,13 @@ it('submits a plan with its visits and recalls it, also when the answers are los
   expect(visitsThere()).toEqual(VISIT);
 });
 
+it('leaves the visits of a new plan alone once they are sent: a manager may have made them real meanwhile', async () => {
+  const app = await planVisits();
+  await ask(app, REQUEST_APPROVAL);
+  expect(await app.get(VisitService).updateIncorrectDraftVisitsStatus()).toEqual([]);
+  expect(await app.get(StoreVisitService).unsentUuids()).toEqual([]);
+});
+
 it('hears of a rejection though the answer to its request was lost, and submits nothing again', async () => {
   const app = await planVisits();
   backend.faults.add({ kind: 'answer-lost', match: 'PUT visit-plans', times: 1 });

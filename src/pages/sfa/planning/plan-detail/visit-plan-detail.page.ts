@@ -108,10 +108,14 @@ const DIALOG = 'visitPlanDetail.message.dialog';
     .week > ion-button {
       margin-inline-start: auto;
     }
+    /* In the place of the text, or the wider button would push the week down. */
+    .hidden {
+      opacity: 0;
+    }
     ion-spinner {
+      position: absolute;
       width: 18px;
       height: 18px;
-      margin-inline-end: 6px;
     }
   `,
 })
