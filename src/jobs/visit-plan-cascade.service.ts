@@ -50,12 +50,12 @@ export class VisitPlanCascade implements RecordSender {
 
     const result = await failures.attempt(() => this.plans.push(uuid));
     if (result === 'removed') return result;
+    if (!plan.id) await this.linkVisits(uuid);
     if (plan.request_approval && result === 'nothing to send') {
       await sendDifferences(this.plans, await this.plans.findOneRemoteP({ uuid }));
     }
     // It is submitted once everything of it is there.
     const isDone = await this.approvals.synchronizeVisitPlanApprovals(options);
-    if (!plan.id) await this.linkVisits(uuid);
     await this.planVisits(failures, uuid);
     failures.tell();
     if (!isDone) sending.job.finish_message = null;
