@@ -1,24 +1,16 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { ModalFrameComponent } from '../../../shared/ui/modal-frame.component';
-import { RichTextComponent } from './rich-text.component';
+import { NamedTextComponent } from './named-text.component';
 
 /** Shows a text of the catalogue, or one that began as its copy. */
 @Component({
   selector: 'modal-rich-text',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ModalFrameComponent, RichTextComponent],
+  imports: [ModalFrameComponent, NamedTextComponent],
   template: `<app-modal [title]="title()" (closed)="close()">
-    <h2>{{ name() }}</h2>
-    <app-rich-text readonly [value]="text() ?? ''" />
+    <app-named-text readonly [name]="name()" [text]="text()" />
   </app-modal>`,
-  styles: `
-    h2 {
-      margin: 0 0 12px;
-      font-size: 1.125rem;
-      font-weight: 650;
-    }
-  `,
 })
 export class RichTextModal {
   /** A translation key: what kind of text it is. */

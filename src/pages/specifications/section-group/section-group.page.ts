@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createOutline, reorderThreeOutline } from 'ionicons/icons';
@@ -13,11 +12,11 @@ import { ReorderListComponent } from '../../../shared/lists/reorder-list.compone
 import { RowDirective } from '../../../shared/lists/row.directive';
 import { FilterByPropertiesPipe } from '../../../shared/pipes/filter-by-properties.pipe';
 import { CardComponent } from '../../../shared/ui/card.component';
-import { FieldComponent } from '../../../shared/ui/field.component';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../shared/ui/page.component';
 import { RowComponent } from '../../../shared/ui/row.component';
 import { OpenSpecification } from '../open-specification';
+import { NamedTextComponent } from '../rich-text/named-text.component';
 import { RichTextComponent } from '../rich-text/rich-text.component';
 import { GroupTexts } from './group-texts';
 
@@ -27,12 +26,11 @@ import { GroupTexts } from './group-texts';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CardComponent,
-    FieldComponent,
     IonButton,
     IonIcon,
-    IonInput,
     IonSearchbar,
     ListStateComponent,
+    NamedTextComponent,
     PageComponent,
     ReorderListComponent,
     RichTextComponent,
@@ -83,16 +81,11 @@ import { GroupTexts } from './group-texts';
       @for (text of shown(); track text.uuid) {
         @if (mayEdit() && texts.isEditing()) {
           <app-card>
-            <app-field label="sections.form.name">
-              <ion-input
-                [value]="text.name"
-                (ionInput)="texts.change(text.uuid, { name: $event.detail.value ?? '' })"
-              />
-            </app-field>
-            <app-rich-text
-              [label]="text.name ?? ''"
-              [value]="text.description"
-              (valueChange)="texts.change(text.uuid, { description: $event })"
+            <app-named-text
+              [name]="text.name"
+              [text]="text.description"
+              (nameChange)="texts.change(text.uuid, { name: $event })"
+              (textChange)="texts.change(text.uuid, { description: $event })"
             />
           </app-card>
         } @else {
@@ -109,11 +102,6 @@ import { GroupTexts } from './group-texts';
       }
     }
   </app-page>`,
-  styles: `
-    app-field {
-      margin-bottom: 24px;
-    }
-  `,
 })
 export class SectionGroupPage {
   private readonly filter = new FilterByPropertiesPipe();

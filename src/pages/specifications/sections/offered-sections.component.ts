@@ -3,8 +3,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { checkmarkCircle, checkmarkCircleOutline, eyeOutline, heart, heartOutline } from 'ionicons/icons';
+import { checkmarkCircle, checkmarkCircleOutline, eyeOutline } from 'ionicons/icons';
 import type { Section } from '../../../database/entities/specifications/section';
+import { UserSectionService } from '../../../services/specifications/user-section.service';
 import { PickerService } from '../../../shared/pickers/picker.service';
 import { FilterByPropertiesPipe } from '../../../shared/pipes/filter-by-properties.pipe';
 import { CardComponent } from '../../../shared/ui/card.component';
@@ -12,6 +13,8 @@ import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
 import { singleAction } from '../../../shared/ui/single-action';
+import { Favourites } from '../favourites/favourites';
+import { HeartComponent } from '../favourites/heart.component';
 import { OpenSpecification } from '../open-specification';
 import { RichTextModal } from '../rich-text/rich-text.modal';
 import { SectionChoice } from './section-choice';
@@ -25,6 +28,7 @@ const BATCH = 12;
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CardComponent,
+    HeartComponent,
     IonButton,
     IonIcon,
     IonSearchbar,
@@ -35,19 +39,11 @@ const BATCH = 12;
   ],
   template: `<header>
       <h2>{{ 'sections.available' | translate }}</h2>
-      <ion-button
-        fill="clear"
-        [attr.aria-pressed]="onlyFavourites()"
-        [attr.aria-label]="'sections.onlyFavourites' | translate"
-        (click)="onlyFavourites.set(!onlyFavourites())"
-      >
-        <ion-icon
-          slot="icon-only"
-          aria-hidden="true"
-          [class.favourite]="onlyFavourites()"
-          [icon]="heartIcon(onlyFavourites())"
-        />
-      </ion-button>
+      <app-heart
+        label="sections.onlyFavourites"
+        [on]="favourites.onlyThese()"
+        (tapped)="favourites.onlyThese.set(!favourites.onlyThese())"
+      />
     </header>
     <ion-searchbar
       [debounce]="250"
@@ -89,20 +85,12 @@ const BATCH = 12;
                         [icon]="checkIcon(section)"
                       />
                     </ion-button>
-                    <ion-button
+                    <app-heart
                       slot="actions"
-                      fill="clear"
-                      [attr.aria-pressed]="choice.isFavourite(section)"
-                      [attr.aria-label]="'sections.favourite' | translate"
-                      (click)="toggleFavourite.start(section)"
-                    >
-                      <ion-icon
-                        slot="icon-only"
-                        aria-hidden="true"
-                        [class.favourite]="choice.isFavourite(section)"
-                        [icon]="heartIcon(choice.isFavourite(section))"
-                      />
-                    </ion-button>
+                      [name]="section.name"
+                      [on]="favourites.has(section)"
+                      (tapped)="favourites.toggle.start(section)"
+                    />
                     <ion-button
                       slot="actions"
                       fill="clear"
@@ -147,9 +135,6 @@ const BATCH = 12;
     .chosen {
       color: var(--good);
     }
-    .favourite {
-      color: var(--bad);
-    }
     .check {
       order: -1;
       margin-inline-end: -12px;
@@ -161,6 +146,7 @@ const BATCH = 12;
   `,
 })
 export class OfferedSectionsComponent {
+  private readonly bookmarks = inject(UserSectionService);
   private readonly filter = new FilterByPropertiesPipe();
   private readonly pickers = inject(PickerService);
   private readonly term = signal('');
@@ -168,13 +154,11 @@ export class OfferedSectionsComponent {
   protected readonly isLocked = inject(OpenSpecification).isContentLocked;
   protected readonly eyeIcon = eyeOutline;
 
-  protected readonly onlyFavourites = signal(false);
+  protected readonly favourites = new Favourites(() => this.bookmarks);
   protected readonly opened = signal<ReadonlySet<number | null>>(new Set());
   protected readonly groups = computed(() =>
     (this.choice.offered.value() ?? []).map(({ id, name, sections }) => {
-      const found = this.filter
-        .transform(sections, this.term(), ['name', 'code'])
-        .filter((section) => !this.onlyFavourites() || this.choice.isFavourite(section));
+      const found = this.favourites.shownOf(this.filter.transform(sections, this.term(), ['name', 'code']));
       const batches = Array.from({ length: Math.ceil(found.length / BATCH) }, (_, i) =>
         found.slice(i * BATCH, (i + 1) * BATCH),
       );
@@ -187,10 +171,6 @@ export class OfferedSectionsComponent {
     (section: Section) =>
       this.choice.isChosen(section) ? this.choice.removeAll(section) : this.choice.choose(section),
     'sections',
-  );
-  protected readonly toggleFavourite = singleAction(
-    (section: Section) => this.choice.toggleFavourite(section),
-    'favorite-section',
   );
 
   /** What is found shows at once. Without a term the list is short again. */
@@ -213,9 +193,5 @@ export class OfferedSectionsComponent {
 
   protected checkIcon(section: Section): string {
     return this.choice.isChosen(section) ? checkmarkCircle : checkmarkCircleOutline;
-  }
-
-  protected heartIcon(isMarked: boolean): string {
-    return isMarked ? heart : heartOutline;
   }
 }

@@ -8,7 +8,6 @@ import { SectionGroupService } from '../../../services/specifications/section-gr
 import { plainText, SectionService } from '../../../services/specifications/section.service';
 import { SpecificationBuildingPartService } from '../../../services/specifications/specification-building-part.service';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
-import { UserSectionService } from '../../../services/specifications/user-section.service';
 import { liveRead } from '../../../shared/lists/live-read';
 import type { DialogText } from '../../../shared/ui/confirm-dialog.component';
 import { ConfirmService } from '../../../shared/ui/confirm.service';
@@ -20,7 +19,6 @@ const END_OF_LINE = /<\/(p|li|div|h\d)>|<br\s*\/?>/gi;
 /** Which texts of the catalogue go into the open specification. A chosen one is a copy, which the user can change. */
 @Injectable()
 export class SectionChoice {
-  private readonly bookmarks = inject(UserSectionService);
   private readonly buildingParts = inject(SpecificationBuildingPartService);
   private readonly catalogue = inject(SectionService);
   private readonly confirm = inject(ConfirmService);
@@ -46,22 +44,12 @@ export class SectionChoice {
     isReady: this.open.isRead,
     tables: ['specification_section', 'sections', 'section_groups'],
   });
-  private readonly marked = liveRead({ read: () => this.bookmarks.findMarked(), tables: ['user_section'] });
   private readonly chosenIds = computed(
     () => new Set(this.chosen.value()?.flatMap((group) => group.sections.map((section) => section.section_id))),
   );
 
   isChosen({ id }: Section): boolean {
     return this.chosenIds().has(id!);
-  }
-
-  isFavourite({ id }: Section): boolean {
-    return !!this.marked.value()?.has(id!);
-  }
-
-  async toggleFavourite(section: Section): Promise<void> {
-    const records = (await this.bookmarks.toggle(section)).map(({ uuid }) => ({ table: 'user_section', uuid }));
-    await Promise.all([this.marked.reload(), this.savedRecords.send(records, 'at once')]);
   }
 
   /** Asks where it is there already, and whether the one that goes with it comes along. */

@@ -1,52 +1,29 @@
 import { ChangeDetectionStrategy, Component, inject, input, type OnInit } from '@angular/core';
-import { IonInput } from '@ionic/angular/ion-input';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
 import { recordEditor } from '../../../shared/pages/record-editor';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
-import { FieldComponent } from '../../../shared/ui/field.component';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
 import type { OpenSpecification } from '../open-specification';
-import { RichTextComponent } from '../rich-text/rich-text.component';
+import { NamedTextComponent } from '../rich-text/named-text.component';
 
 /** A chosen section, whose text belongs to its specification alone. */
 @Component({
   selector: 'modal-section-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FieldComponent, FormModalComponent, IonInput, RichTextComponent],
+  imports: [FormModalComponent, NamedTextComponent],
   template: `<app-form-modal title="sections.detail.title" [form]="editor" (closed)="close()">
     @if (editor.record(); as section) {
-      @if (editor.isReadonly()) {
-        <h2>{{ section.name }}</h2>
-        <app-rich-text readonly [value]="section.description" />
-      } @else {
-        <app-field label="sections.form.name">
-          <ion-input
-            autocomplete="on"
-            autocorrect="on"
-            [value]="section.name"
-            (ionInput)="editor.change('name', $event.detail.value ?? '')"
-          />
-        </app-field>
-        <app-rich-text
-          [label]="section.name ?? ''"
-          [value]="section.description"
-          (valueChange)="editor.change('description', $event)"
-        />
-      }
+      <app-named-text
+        [readonly]="editor.isReadonly()"
+        [name]="section.name"
+        [text]="section.description"
+        (nameChange)="editor.change('name', $event)"
+        (textChange)="editor.change('description', $event)"
+      />
     }
   </app-form-modal>`,
-  styles: `
-    h2 {
-      margin: 0 0 12px;
-      font-size: 1.125rem;
-      font-weight: 650;
-    }
-    app-field {
-      margin-bottom: 24px;
-    }
-  `,
 })
 export class SectionDetailModal implements OnInit {
   private readonly user = inject(CurrentUser);
@@ -57,6 +34,7 @@ export class SectionDetailModal implements OnInit {
 
   protected readonly editor = recordEditor({
     service: inject(SpecificationSectionService),
+    alwaysEdited: true,
     readonly: () =>
       !this.user.may(Permission.SECTION_MANAGEMENT_QUORVANE_APP) || this.specification().isContentLocked(),
     check: () => this.specification().mayChangeContent(),
@@ -65,8 +43,7 @@ export class SectionDetailModal implements OnInit {
     saved: () => this.close(),
   });
 
-  async ngOnInit(): Promise<void> {
-    await this.editor.load(this.uuid());
-    this.editor.edit();
+  ngOnInit(): void {
+    void this.editor.load(this.uuid());
   }
 }

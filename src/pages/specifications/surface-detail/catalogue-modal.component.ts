@@ -1,29 +1,19 @@
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { eyeOutline, heart, heartOutline } from 'ionicons/icons';
+import { eyeOutline } from 'ionicons/icons';
 import type { SyncableEntity } from '../../../database/entity';
-import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import type { BookmarkService } from '../../../services/specifications/bookmark.service';
 import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
-import { liveRead } from '../../../shared/lists/live-read';
 import { FilterByPropertiesPipe } from '../../../shared/pipes/filter-by-properties.pipe';
 import { ListStateComponent, type ListState } from '../../../shared/ui/list-state.component';
 import { ModalFrameComponent } from '../../../shared/ui/modal-frame.component';
 import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
-import { singleAction } from '../../../shared/ui/single-action';
+import { Favourites } from '../favourites/favourites';
+import { HeartComponent } from '../favourites/heart.component';
 
 interface Item {
   id: number | null;
@@ -39,6 +29,7 @@ interface Item {
   selector: 'app-catalogue-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    HeartComponent,
     IonButton,
     IonIcon,
     IonSearchbar,
@@ -60,19 +51,11 @@ interface Item {
           [placeholder]="'forms.placeholders.search' | translate"
           (ionInput)="term.set($event.detail.value?.trim() ?? '')"
         />
-        <ion-button
-          fill="clear"
-          [attr.aria-pressed]="onlyFavourites()"
-          [attr.aria-label]="'sections.onlyFavourites' | translate"
-          (click)="onlyFavourites.set(!onlyFavourites())"
-        >
-          <ion-icon
-            slot="icon-only"
-            aria-hidden="true"
-            [class.favourite]="onlyFavourites()"
-            [icon]="heartIcon(onlyFavourites())"
-          />
-        </ion-button>
+        <app-heart
+          label="sections.onlyFavourites"
+          [on]="favourites.onlyThese()"
+          (tapped)="favourites.onlyThese.set(!favourites.onlyThese())"
+        />
       </div>
     </div>
     @if (shown().length) {
@@ -93,20 +76,12 @@ interface Item {
                 <ion-icon slot="icon-only" aria-hidden="true" [icon]="eyeIcon" />
               </ion-button>
             }
-            <ion-button
+            <app-heart
               slot="actions"
-              fill="clear"
-              [attr.aria-pressed]="isFavourite(item)"
-              [attr.aria-label]="('sections.favourite' | translate) + ' ' + item.name"
-              (click)="toggleFavourite.start(item)"
-            >
-              <ion-icon
-                slot="icon-only"
-                aria-hidden="true"
-                [class.favourite]="isFavourite(item)"
-                [icon]="heartIcon(isFavourite(item))"
-              />
-            </ion-button>
+              [name]="item.name"
+              [on]="favourites.has(item)"
+              (tapped)="favourites.toggle.start(item)"
+            />
           </app-row>
         }
       </app-rows>
@@ -128,22 +103,17 @@ interface Item {
       display: flex;
       align-items: flex-start;
     }
-    .search ion-button {
-      height: 44px;
-      margin: 8px 0 0;
+    .search app-heart {
+      margin-top: 8px;
     }
     ion-icon {
       color: var(--muted);
-    }
-    .favourite {
-      color: var(--bad);
     }
   `,
   host: { '[attr.title]': 'null' },
 })
 export class CatalogueModalComponent<Row extends Item> {
   private readonly filter = new FilterByPropertiesPipe();
-  private readonly savedRecords = inject(SavedRecordsService);
 
   /** Translation keys. */
   readonly title = input.required<string>();
@@ -167,15 +137,9 @@ export class CatalogueModalComponent<Row extends Item> {
 
   protected readonly eyeIcon = eyeOutline;
   protected readonly term = signal('');
-  protected readonly onlyFavourites = signal(false);
-  private readonly marked = liveRead({
-    read: () => this.bookmarks().findMarked(),
-    tables: ['user_painting_system', 'user_pre_treatment'],
-  });
+  protected readonly favourites: Favourites = new Favourites(() => this.bookmarks());
   private readonly found = computed(() => this.filter.transform(this.items(), this.term(), this.searchColumns()));
-  protected readonly shown = computed(() =>
-    this.found().filter((item) => !this.onlyFavourites() || this.isFavourite(item)),
-  );
+  protected readonly shown = computed(() => this.favourites.shownOf(this.found()));
   protected readonly drawn = drawnInBatches(() => this.shown());
   protected readonly shownState = computed(() => {
     if (!this.items().length) return this.state() === 'ready' ? 'empty' : this.state();
@@ -185,18 +149,4 @@ export class CatalogueModalComponent<Row extends Item> {
     if (this.shownState() !== 'empty') return '';
     return this.items().length ? this.noFavourites() : this.noItems();
   });
-
-  protected readonly toggleFavourite = singleAction(async (item: Row) => {
-    const bookmarks = this.bookmarks();
-    const records = (await bookmarks.toggle(item)).map(({ uuid }) => ({ table: bookmarks.getTableName(), uuid }));
-    await Promise.all([this.marked.reload(), this.savedRecords.send(records, 'at once')]);
-  }, 'favourites');
-
-  protected isFavourite({ id }: Row): boolean {
-    return !!this.marked.value()?.has(id!);
-  }
-
-  protected heartIcon(isMarked: boolean): string {
-    return isMarked ? heart : heartOutline;
-  }
 }

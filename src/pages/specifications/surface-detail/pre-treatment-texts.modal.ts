@@ -1,44 +1,34 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { IonInput } from '@ionic/angular/ion-input';
 import type { SpecificationSurfacePreTreatment } from '../../../database/entities/specifications/specification-surface-pre-treatment';
 import { editedCopy } from '../../../shared/pages/edited-copy';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { CardComponent } from '../../../shared/ui/card.component';
-import { FieldComponent } from '../../../shared/ui/field.component';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
-import { RichTextComponent } from '../rich-text/rich-text.component';
+import { NamedTextComponent } from '../rich-text/named-text.component';
 import type { ChosenPreTreatments } from './chosen-pre-treatments';
 
 /** Edits the texts of pre-treatments of a surface: one of them, or all together. */
 @Component({
   selector: 'modal-pre-treatment-texts',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [CardComponent, FieldComponent, FormModalComponent, IonInput, RichTextComponent],
+  imports: [CardComponent, FormModalComponent, NamedTextComponent],
   template: `<app-form-modal title="preTreatments.edit" [form]="form" (closed)="close()">
     @for (row of rows(); track row.uuid) {
       @let keys = keysOf(row);
       @let texts = form.record();
       <app-card [title]="titleOf(row)">
-        <app-field
+        <app-named-text
           required
           label="preTreatments.form.name"
           [missing]="form.refusals() > 0 && form.missingFields().includes(keys.name)"
-        >
-          <ion-input [value]="texts[keys.name]" (ionInput)="form.change(keys.name, $event.detail.value ?? '')" />
-        </app-field>
-        <app-rich-text
-          [label]="row.name ?? ''"
-          [value]="texts[keys.description]"
-          (valueChange)="form.change(keys.description, $event)"
+          [name]="texts[keys.name]"
+          [text]="texts[keys.description]"
+          (nameChange)="form.change(keys.name, $event)"
+          (textChange)="form.change(keys.description, $event)"
         />
       </app-card>
     }
   </app-form-modal>`,
-  styles: `
-    app-field {
-      margin-bottom: 24px;
-    }
-  `,
 })
 export class PreTreatmentTextsModal {
   readonly chosen = input.required<ChosenPreTreatments>();

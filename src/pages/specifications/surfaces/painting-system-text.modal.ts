@@ -1,54 +1,33 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit } from '@angular/core';
-import { IonInput } from '@ionic/angular/ion-input';
 import { SpecificationSurfaceService } from '../../../services/specifications/specification-surface.service';
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
 import { recordEditor } from '../../../shared/pages/record-editor';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
-import { FieldComponent } from '../../../shared/ui/field.component';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
 import type { OpenSpecification } from '../open-specification';
-import { RichTextComponent } from '../rich-text/rich-text.component';
+import { NamedTextComponent } from '../rich-text/named-text.component';
 
 /** Name and description of a painting system, as they stand for one surface alone. */
 @Component({
   selector: 'modal-painting-system-text',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FieldComponent, FormModalComponent, IonInput, RichTextComponent],
+  imports: [FormModalComponent, NamedTextComponent],
   template: `<app-form-modal title="paintingSystem.edit" [form]="editor" (closed)="close()">
     @if (editor.record(); as surface) {
       @let name = surface[fields().name];
-      @let description = surface[fields().description];
-      @if (editor.isReadonly()) {
-        <h2>{{ name }}</h2>
-        <app-rich-text readonly [value]="description" />
-      } @else {
-        <app-field required label="paintingSystem.form.name" [missing]="editor.refusals() > 0 && !name?.trim()">
-          <ion-input
-            autocomplete="on"
-            autocorrect="on"
-            [value]="name"
-            (ionInput)="editor.change(fields().name, $event.detail.value ?? '')"
-          />
-        </app-field>
-        <app-rich-text
-          [label]="name ?? ''"
-          [value]="description"
-          (valueChange)="editor.change(fields().description, $event)"
-        />
-      }
+      <app-named-text
+        required
+        label="paintingSystem.form.name"
+        [missing]="editor.refusals() > 0 && !name?.trim()"
+        [readonly]="editor.isReadonly()"
+        [name]="name"
+        [text]="surface[fields().description]"
+        (nameChange)="editor.change(fields().name, $event)"
+        (textChange)="editor.change(fields().description, $event)"
+      />
     }
   </app-form-modal>`,
-  styles: `
-    h2 {
-      margin: 0 0 12px;
-      font-size: 1.125rem;
-      font-weight: 650;
-    }
-    app-field {
-      margin-bottom: 24px;
-    }
-  `,
 })
 export class PaintingSystemTextModal implements OnInit {
   private readonly user = inject(CurrentUser);
