@@ -46,7 +46,7 @@ const PATIENCE = 30_000;
       <app-card title="reports.template.label">
         <app-rows>
           @for (document of documents.templates; track document.url) {
-            <app-row ofOne [checked]="document.url === template()?.url" (tapped)="template.set(document)">
+            <app-row ofOne [checked]="document === template()" (tapped)="templateUrl.set(document.url)">
               <span>{{ document.name }}</span>
             </app-row>
           }
@@ -99,7 +99,11 @@ export class ReportFormComponent {
 
   private readonly systemSet = computed(() => this.specification.specification()?.system_set_id ?? null);
   protected readonly documents = liveRead({ read: () => this.readDocuments(this.systemSet()) });
-  protected readonly template = signal<ReportDocument | undefined>(undefined);
+  protected readonly templateUrl = signal('');
+  /** Another system set has other ones. */
+  protected readonly template = computed(() =>
+    this.documents.value()?.templates.find(({ url }) => url === this.templateUrl()),
+  );
   /** Also while the specification is read anew, what was chosen stays. */
   private readonly suggested = computed(
     () => {
