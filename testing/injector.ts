@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import {
   Injector,
   ɵChangeDetectionScheduler,
@@ -17,10 +18,14 @@ const effects: FactoryProvider = {
   deps: [ɵEffectScheduler],
 };
 
+const address: Provider = { provide: Location, useValue: { path: () => '/' } };
+
 /**
  * The app's services without a page: each is created when first asked for, as in the app.
  * Give stand-ins for what a test machine lacks, such as the device's services.
  */
 export function createInjector(providers: Provider[] = []): Injector {
-  return Injector.create({ providers: [{ provide: ɵINJECTOR_SCOPE, useValue: 'root' }, effects, ...providers] });
+  return Injector.create({
+    providers: [{ provide: ɵINJECTOR_SCOPE, useValue: 'root' }, effects, address, ...providers],
+  });
 }

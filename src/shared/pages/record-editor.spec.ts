@@ -12,6 +12,7 @@ import { CalendarEventService } from '../../services/visits/calendar-event.servi
 import { LIVE_EVENT } from '../../services/visits/visit-joins';
 import { VisitService } from '../../services/visits/visit.service';
 import { recordEditor, type RecordEditor } from './record-editor';
+import { UnsavedInputService } from './unsaved-input.service';
 
 const ann = {
   ...{ uuid: 'ann', id: 7, username: 'ann', firstname: 'Ann', lastname: 'Lee', fullname: 'Ann B. Lee' },
@@ -47,6 +48,7 @@ beforeEach(async () => {
   );
 });
 
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 const stored = async () => (await users.findOneLocalP({ uuid: 'ann' }))!;
 
 it('writes the edited fields alone, and keeps them through a refresh that renews the others', async () => {
@@ -94,6 +96,38 @@ it('keeps what is typed while a save runs for the next one', async () => {
   await saving;
   expect([editor.isEditing(), editor.isChanged(), editor.record()!.city]).toEqual([true, true, 'Gent']);
   expect(await stored()).toMatchObject({ fullname: 'Anna Lee', city: null });
+});
+
+it('brings back what was typed when the system ended the app, until it is saved or given up', async () => {
+  const restarted = () => runInInjectionContext(injector, () => recordEditor({ service: users }));
+  const putAside = () => injector.get(UnsavedInputService).putAside();
+  await editor.load('ann');
+  editor.edit();
+  editor.change('city', 'Gent');
+  await putAside();
+
+  const again = restarted();
+  await again.load('ann');
+  await vi.waitFor(() => expect([again.isEditing(), again.record()!.city]).toEqual([true, 'Gent']));
+  expect((await stored()).city).toBeNull();
+  expect(await again.save()).toBe('saved');
+  again.edit();
+  again.change('city', 'Breda');
+  await putAside();
+  again.cancel();
+  await settled();
+
+  const last = restarted();
+  await last.load('ann');
+  await settled();
+  expect([last.isEditing(), last.record()!.city, told]).toEqual([false, 'Gent', ['records.restored']]);
+
+  // A new record has no key yet.
+  editor.create({ ...ann, uuid: undefined });
+  editor.change('city', 'Paris');
+  await putAside();
+  last.create();
+  await vi.waitFor(() => expect(last.record()!.city).toBe('Paris'));
 });
 
 it('without a view mode, keeps the controls from the first moment on', async () => {

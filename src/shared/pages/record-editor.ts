@@ -1,4 +1,5 @@
-import { computed, DestroyRef, inject, signal } from '@angular/core';
+import { Location } from '@angular/common';
+import { computed, DestroyRef, inject, signal, type WritableSignal } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import type { BaseLocalModelService } from '../../database/base-local-model.service';
@@ -8,6 +9,7 @@ import { SavedRecordsService, type Leaving, type SendingOptions } from '../../jo
 import { afterWrites, touches } from '../lists/after-writes';
 import { EditedColumns } from './edited-columns';
 import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
+import { KeptInput } from './kept-input';
 import { standardListFields } from './record-field';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
@@ -21,7 +23,10 @@ export interface Companions {
   /** Joined rows by their alias: with "calendar_event", `calendar_event_start` can be edited. */
   joined?: string[];
   /** Input that the screen keeps itself, such as the lines of an order. */
-  input?: Pick<OpenForm, 'isChanged' | 'cancel'>;
+  input?: Pick<OpenForm, 'isChanged' | 'cancel'> & {
+    /** Plain values, which are kept in case the system ends the app. */
+    typed?: WritableSignal<unknown>;
+  };
   /** One call of the service, which stores everything or nothing. A joined row that does not exist yet has no key. */
   save: (record: ChangedRow, joined: Record<string, Partial<ChangedRow>>) => Promise<unknown>;
 }
@@ -69,6 +74,12 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   question?: string;
 }
 
+/** By their names, what lies over the record, and what lies over the input that its screen keeps itself. */
+interface TypedRecord {
+  edits: ReadonlyMap<string, unknown>;
+  further: unknown;
+}
+
 export type EditorState = 'loading' | 'missing' | 'failed' | 'ready';
 export type SaveResult = 'saved' | 'incomplete' | 'refused' | 'removed' | 'failed';
 
@@ -87,6 +98,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   private readonly writing = signal(false);
   private readonly refused = signal(0);
   private readonly progress = signal<EditorState>('loading');
+  private readonly kept: KeptInput<TypedRecord>;
   private uuid?: string;
   /** Number of the newest read; an older answer is dropped. */
   private reading = 0;
@@ -125,6 +137,15 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.leave = savesWhenLeft && (async () => this.missingFields().length || (await this.save()));
     this.question = question;
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    const location = inject(Location);
+    this.kept = new KeptInput({
+      // A new record is known by the screen on which it was begun.
+      name: () => `${service.getTableName()}.${this.uuid ?? location.path()}`,
+      isChanged: this.isChanged,
+      typed: () => ({ edits: this.edits(), further: companions?.input?.typed?.() }),
+      isReady: () => !!this.stored() && !this.isReadonly(),
+      restore: (typed) => this.restore(typed),
+    });
     const joined = relations.map(({ table }) => table);
     afterWrites(
       // Where many rows were written, only their table is told.
@@ -136,10 +157,12 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
 
   /** Shows a stored record. Another one than before drops the edits. */
   async load(uuid: string | undefined): Promise<void> {
-    if (!uuid || uuid !== this.uuid) this.reset();
+    const isOther = !uuid || uuid !== this.uuid;
+    if (isOther) this.reset();
     this.uuid = uuid;
     if (!this.stored()) this.progress.set(uuid ? 'loading' : 'missing');
     await this.refresh();
+    if (isOther && uuid) await this.kept.find();
   }
 
   /** Begins a record that its first save stores. */
@@ -148,6 +171,18 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.stored.set(this.entity(values));
     this.progress.set('ready');
     this.editing.set(true);
+    void this.kept.find();
+  }
+
+  /** Brings back what was typed when the app ended. What has been typed since lies over it. */
+  private restore({ edits, further }: TypedRecord): void {
+    const wasEditing = this.editing();
+    this.editing.set(true);
+    this.edits.update((newer) => new Map([...edits, ...newer]));
+    const input = this.options.companions?.input;
+    if (further && !input?.isChanged()) input?.typed?.set(further);
+    if (this.isChanged()) this.tell('records.restored', 'warning');
+    else this.editing.set(wasEditing);
   }
 
   /** Reads the stored values again. Edits stay, and so does a record that is being edited while its row goes. */

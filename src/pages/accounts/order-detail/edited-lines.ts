@@ -20,7 +20,7 @@ export class EditedLines {
   private readonly lineService = inject(DirectOrderProductService);
   private readonly orders = inject(DirectOrderService);
   /** Quantities that differ from the stored ones, by the uuid of their line. */
-  private readonly typed = signal<ReadonlyMap<string, number>>(new Map());
+  readonly typed = signal<ReadonlyMap<string, number>>(new Map());
   private readonly stored = liveRead({
     read: () => this.read(this.order()),
     tables: ['direct_order_products', 'products'],

@@ -12,7 +12,7 @@ type Answers = Partial<SpecificationNenScoreCard>;
 export class ScoreCards {
   private readonly service = inject(SpecificationNenScoreCardService);
   /** By the question of the catalogue. */
-  private readonly edits = signal<ReadonlyMap<number, Answers>>(new Map());
+  readonly typed = signal<ReadonlyMap<number, Answers>>(new Map());
 
   readonly stored = liveRead({
     read: async () => {
@@ -22,9 +22,9 @@ export class ScoreCards {
     tables: ['specification_nen_score_cards', 'nen2767_score_items'],
   });
   readonly rows = computed(() =>
-    (this.stored.value() ?? []).map((card) => Object.assign({}, card, this.edits().get(card.nen2767_score_item_id))),
+    (this.stored.value() ?? []).map((card) => Object.assign({}, card, this.typed().get(card.nen2767_score_item_id))),
   );
-  readonly isChanged = computed(() => this.edits().size > 0);
+  readonly isChanged = computed(() => this.typed().size > 0);
 
   constructor(private readonly score: () => SpecificationNen2767Score | undefined) {}
 
@@ -33,18 +33,18 @@ export class ScoreCards {
   }
 
   answer({ nen2767_score_item_id: item }: SpecificationNenScoreCard, answers: Answers): void {
-    this.edits.update((edits) => new Map(edits).set(item, { ...edits.get(item), ...answers }));
+    this.typed.update((edits) => new Map(edits).set(item, { ...edits.get(item), ...answers }));
   }
 
   cancel(): void {
-    this.edits.set(new Map());
+    this.typed.set(new Map());
   }
 
   /** With the changed columns of their score. */
   async save(score: Record<string, unknown> & { uuid: string }): Promise<void> {
     // Those that were made on another device may have arrived.
     await this.stored.reload();
-    const edits = this.edits();
+    const edits = this.typed();
     const cards = this.rows().map((card) => {
       const changes = { ...keysOf(card), ...edits.get(card.nen2767_score_item_id) };
       return card.uuid ? { uuid: card.uuid, ...changes } : { ...card, ...changes };
@@ -52,7 +52,7 @@ export class ScoreCards {
     await this.service.saveWithScore(score, cards);
     await this.stored.reload();
     // What was typed while they were written waits for the next save.
-    this.edits.update((now) => new Map([...now].filter(([item, answers]) => edits.get(item) !== answers)));
+    this.typed.update((now) => new Map([...now].filter(([item, answers]) => edits.get(item) !== answers)));
   }
 }
 

@@ -1,0 +1,86 @@
+import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { LoggerService } from '../../core/logger.service';
+import { KeyValueStore } from '../../platform/key-value-store';
+import { AuthService } from '../../session/auth.service';
+import { UnsavedInputService } from './unsaved-input.service';
+
+/** Milliseconds without a change after which the input is kept. */
+const PAUSE = 500;
+
+export interface KeptForm<Typed> {
+  /** The same whenever this form is opened. */
+  name: () => string;
+  isChanged: () => boolean;
+  typed: () => Typed;
+  /** Whether the form can take what was typed. */
+  isReady: () => boolean;
+  restore: (typed: Typed) => void;
+}
+
+/**
+ * Keeps what is typed and not saved yet, for the case that the system ends the app. It goes as soon as it is saved or
+ * given up.
+ */
+export class KeptInput<Typed> {
+  private readonly storage = inject(KeyValueStore);
+  private readonly logger = inject(LoggerService);
+  private readonly keys = `${inject(AuthService).loggedUser()?.username}.typed.`;
+  private readonly found = signal<Typed | undefined>(undefined);
+  /** Under which something stands. */
+  private key?: string;
+
+  constructor(private readonly form: KeptForm<Typed>) {
+    const destroyed = inject(DestroyRef);
+    effect((onCleanup) => {
+      if (!form.isChanged()) return untracked(() => void this.drop());
+      form.typed();
+      const pause = setTimeout(() => void this.keep(), PAUSE);
+      onCleanup(() => clearTimeout(pause));
+    });
+    effect(() => {
+      const found = this.found();
+      if (!found || !form.isReady()) return;
+      this.found.set(undefined);
+      untracked(() => form.restore(found));
+    });
+    inject(UnsavedInputService).whenPutAside(() => this.keep(), destroyed);
+    // What is still there when a login has ended by itself is offered again.
+    destroyed.onDestroy(() => !form.isChanged() && void this.drop());
+  }
+
+  /** Call it when the form shows a record: what was typed there when the app ended comes back. */
+  async find(): Promise<void> {
+    this.found.set(undefined);
+    const name = this.form.name();
+    const key = this.keys + name;
+    const found = await this.attempt(() => this.storage.get<Typed>(key));
+    if (!found || name !== this.form.name()) return;
+    this.key ??= key;
+    this.found.set(found);
+  }
+
+  private async keep(): Promise<void> {
+    if (!this.form.isChanged()) return;
+    const key = this.keys + this.form.name();
+    // A new record has got its own name.
+    if (key !== this.key) await this.drop();
+    this.key = key;
+    await this.attempt(() => this.storage.set(key, this.form.typed()));
+  }
+
+  private async drop(): Promise<void> {
+    const { key } = this;
+    this.key = undefined;
+    if (key) await this.attempt(() => this.storage.remove(key));
+  }
+
+  /** The form works without it, too. */
+  private async attempt<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
+    try {
+      return await work();
+    } catch (error) {
+      void this.logger.warn('Typed input cannot be kept.', { section: 'kept-input', error: String(error) });
+      return undefined;
+    }
+  }
+}
