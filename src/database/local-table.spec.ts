@@ -94,6 +94,20 @@ describe('LocalTable', () => {
     expect(await links.find({})).toEqual([second]);
   });
 
+  it.each([40, 600])('finds %i matches of a search page by page, in the order of their names', async (matches) => {
+    const id = (place: number) => (place * 7) % 1000;
+    const all = Array.from({ length: 1000 }, (_, i) => ({ id: id(i), parent_id: id(i) < matches ? 1 : 2 }));
+    await table.save(all.map((row) => account({ ...row, name: `Store ${String(row.id).padStart(3, '0')}` })));
+    const dealer = { table: 'accounts', alias: 'dealer', property: 'id', joinProperty: 'parent_id' };
+    const search = {
+      condition: 'AND' as const,
+      rules: [{ property: 'dealer.name', operator: 'like', value: '%001%' }],
+    };
+    const page = { ...search, orderBy: { sort: 'name' }, limit: 2, offset: 30 };
+    expect((await table.findWhere(page, [dealer])).map(({ name }) => name)).toEqual(['Store 030', 'Store 031']);
+    expect(await table.count(search, [dealer])).toBe(matches);
+  });
+
   it('changes nothing when a value does not fit or a statement fails', async () => {
     const row = await saved();
     await expect(table.save([{ uuid: row.uuid, name: 'A' }, account({ status_id: 'open' })])).rejects.toThrow(

@@ -14,10 +14,10 @@ import {
   type TableInfo,
 } from './table-info';
 import {
-  asksJoined,
   columnSql,
   objectCondition,
   orderSql,
+  searchesWithin,
   whereCondition,
   type Condition,
   type JoinRelation,
@@ -43,7 +43,7 @@ export class LocalTable<Entity extends PlainEntity> {
     return { table: this.info, alias: this.alias, joined: new Map(joined) };
   }
 
-  findWhere(query: WhereQuery, relations: JoinRelation[] = []): Promise<Entity[]> {
+  async findWhere(query: WhereQuery, relations: JoinRelation[] = []): Promise<Entity[]> {
     const scope = this.scope(relations);
     const { orderBy, groupBy, limit, offset } = query;
     let tail = '';
@@ -52,7 +52,26 @@ export class LocalTable<Entity extends PlainEntity> {
     const order = [orderBy && orderSql(scope, orderBy), (orderBy || limit) && columnSql(scope, this.info.key)];
     if (order.some(Boolean)) tail += ` ORDER BY ${order.filter(Boolean).join(', ')}`;
     if (limit || offset) tail += ` LIMIT ${wholeNumber(limit) || -1} OFFSET ${wholeNumber(offset)}`;
-    return this.read(scope, relations, whereCondition(scope, query), tail, query.selection);
+    const where = whereCondition(scope, query);
+    const few = orderBy && limit && searchesWithin(query) ? await this.fewKeys(scope, relations, where) : undefined;
+    return this.read(scope, relations, few ?? where, tail, query.selection);
+  }
+
+  /**
+   * The condition with the keys of its rows, unless these are many. No index helps a search within texts. Many matches are
+   * found soon along the sorted column, but for a few that way leads through the whole table, in the order that takes
+   * longest.
+   */
+  private async fewKeys(
+    scope: Scope,
+    relations: JoinRelation[],
+    { sql, values }: Condition,
+  ): Promise<Condition | undefined> {
+    const key = columnSql(scope, this.info.key);
+    const from = `${this.from()}${joinsSql(scope, askedJoins(relations, sql))}`;
+    const rows = await this.connection.rows({ sql: `SELECT ${key} FROM ${from} WHERE ${sql} LIMIT ${FEW}`, values });
+    if (rows.length === FEW) return undefined;
+    return { sql: `${key} ${IN_LIST} AND ${sql}`, values: [JSON.stringify(rows.flat()), ...values] };
   }
 
   find(where: WhereObject | Condition, relations: JoinRelation[] = [], selection: string[] = []): Promise<Entity[]> {
@@ -76,11 +95,11 @@ export class LocalTable<Entity extends PlainEntity> {
 
   /** Distinct rows of this table, so that joined rows do not multiply the count. */
   async count(query: WhereQuery | null, relations: JoinRelation[] = []): Promise<number> {
-    // Joined rows that nothing is asked of change no count, and to join them takes most of the time.
-    const joins = query && asksJoined(query) ? relations : [];
-    const scope = this.scope(joins);
+    const scope = this.scope(relations);
     const { sql, values } = query ? whereCondition(scope, query) : { sql: '1=1', values: [] };
-    const counted = scope.joined.size ? `count(DISTINCT ${columnSql(scope, this.info.key)})` : 'count(*)';
+    const joins = askedJoins(relations, sql);
+    // By its key, the rows would be read in the order of that index, which takes many times longer.
+    const counted = joins.length ? `count(DISTINCT ${quoted(this.alias)}.rowid)` : 'count(*)';
     const from = `${this.from()}${joinsSql(scope, joins)}`;
     const [[count]] = await this.connection.rows({ sql: `SELECT ${counted} FROM ${from} WHERE ${sql}`, values });
     return count as number;
@@ -179,6 +198,8 @@ export class LocalTable<Entity extends PlainEntity> {
   }
 }
 
+/** Matches of a search that are read and sorted at once. */
+const FEW = 500;
 const IN_LIST = 'IN (SELECT value FROM json_each(?))';
 /**
  * Sets the time of a change, bound as now, as `onUpdate` of an entity does: always later than the last synchronisation
@@ -193,6 +214,20 @@ function toCondition(scope: Scope, where: WhereObject | Condition): Condition {
   return typeof where['sql'] === 'string' && Array.isArray(where['values'])
     ? (where as Condition)
     : objectCondition(scope, where as WhereObject);
+}
+
+/**
+ * The joins that a condition asks something of, and those that lead to them. The others change neither which rows it
+ * finds nor how many, and to join them takes most of the time.
+ */
+function askedJoins(relations: JoinRelation[], condition: string): JoinRelation[] {
+  const asked: JoinRelation[] = [];
+  for (const relation of [...relations].reverse()) {
+    const isNeeded = ({ joinProperty, onExtraQuery }: JoinRelation) =>
+      `${joinProperty} ${onExtraQuery}`.includes(`${relation.alias}.`);
+    if (condition.includes(`${quoted(relation.alias)}.`) || asked.some(isNeeded)) asked.unshift(relation);
+  }
+  return asked;
 }
 
 function joinsSql(scope: Scope, relations: JoinRelation[]): string {

@@ -71,9 +71,13 @@ export interface Scope {
 const COMPARISONS = new Set(['=', '!=', '<>', '>', '>=', '<', '<=', 'like']);
 const EVERY_ROW: Condition = { sql: '1=1', values: [] };
 
-/** Whether any rule is about a joined table. */
-export const asksJoined = ({ rules }: WhereGroup): boolean =>
-  rules.some((rule) => ('property' in rule ? rule.property.includes('.') : 'condition' in rule && asksJoined(rule)));
+/** Whether any rule looks for a text within values. */
+export const searchesWithin = ({ rules }: WhereGroup): boolean =>
+  rules.some((rule) =>
+    'property' in rule
+      ? rule.operator.toLowerCase() === 'like' && String(rule.value).startsWith('%')
+      : 'condition' in rule && searchesWithin(rule),
+  );
 
 /** The condition of a whole query; a query that asks for nothing selects every row. */
 export function whereCondition(scope: Scope, group: WhereGroup): Condition {

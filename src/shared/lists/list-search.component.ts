@@ -9,7 +9,7 @@ import type { PagedList } from './paged-list';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonSearchbar, TranslatePipe],
   template: `<ion-searchbar
-    [debounce]="500"
+    [debounce]="250"
     [placeholder]="hint() | translate"
     [value]="startTerm"
     (ionInput)="search($event.detail.value)"

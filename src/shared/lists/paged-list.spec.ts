@@ -83,6 +83,17 @@ it.each([
   await vi.waitFor(() => expect(all.total()).toBe(count));
 });
 
+it('never shows the count of an earlier search with the rows of a newer one', async () => {
+  await store(1, 7, 'Old');
+  await store(8, 30, 'New');
+  const all = list();
+  await all.search('Old');
+  expect(all.total()).toBe(7);
+  const counting = vi.spyOn(accounts, 'countWhereP').mockReturnValue(new Promise(() => {}));
+  await all.search('New');
+  expect([all.rows().length, all.total(), counting.mock.calls.length]).toEqual([20, undefined, 1]);
+});
+
 it('searches numbers and texts, with wildcards where the list has them', async () => {
   await accounts.upsertLocalP([account(512, 'North'), account(3, 'Studio 12'), account(4, 'Abacus'), account(5, '*')]);
   const plain = list();

@@ -186,7 +186,8 @@ export class PagedList<Row extends object> {
       this.shown.set({ rows, term, hasMore: page.hasMore });
       this.brokenOff.set(false);
       this.progress.set('ready');
-      // Nobody waits for the count, and a list that ends here needs none.
+      // Nobody waits for the count, and a list that ends here needs none. That of another search says nothing here.
+      if (!samePlace) this.setTotal(++this.counting, undefined);
       if (page.hasMore) void this.countRows(query);
       else this.setTotal(++this.counting, rows.length);
     } catch (error) {
