@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import { write } from '../../database/connection';
+import { columnValues, write } from '../../database/connection';
 import { SpecificationAttachmentType, type Attachment } from '../../database/entities/system/attachment';
 import { AttachmentService } from '../../sync/attachments/attachment.service';
 import type { Read } from '../../sync/base-remote-model.service';
@@ -47,6 +47,16 @@ export class SpecificationSurfacePhotoService extends AttachmentService {
       `AND there.deleted_at IS NULL AND NOT ${unsent('t')}`;
     const values = [DateTimeHelper.utcSqlDateTimeString()];
     await write(this.databaseService, [{ sql, values }]);
+    await this.removeReplaced(read.rows.table);
+  }
+
+  /** Who draws on a photo replaces it: where a surface got one, the others may be gone. */
+  private async removeReplaced(read: string): Promise<void> {
+    const sql =
+      'SELECT id FROM attachments WHERE type_id = ? AND id IS NOT NULL ' +
+      `AND related_model_uuid IN (SELECT related_model_uuid FROM ${read}) ` +
+      `AND ifnull(remote_uuid, uuid) NOT IN (SELECT uuid FROM ${read})`;
+    await this.removeGone(await columnValues<number>(this.databaseService, { sql, values: [this.attachmentType] }));
   }
 }
 

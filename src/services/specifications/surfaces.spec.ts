@@ -118,6 +118,26 @@ it('brings the order and captions of photos that were changed elsewhere, but ove
   expect(backend.data.row('attachments', second.uuid)!['meta']).toEqual([{ caption: 'Mine' }, { weight: 4 }]);
 });
 
+it('lets photos go that another device has drawn on or deleted', async () => {
+  await keepHere(app, 'specification_surfaces', [{ uuid: 'surface', id: 1 }]);
+  backend.data.insert('specification_surfaces', record('specification_surfaces', { uuid: 'surface' }));
+  const add = () => backend.data.insert('attachments', { type_id: PHOTO, related_model_uuid: 'surface' });
+  const [plain, deleted, kept] = [add(), add(), add()];
+  const photos = app.get(SpecificationSurfacePhotoService);
+  const here = async () => (await photos.getSpecificationSurfacePhotos('surface')).map(({ uuid }) => uuid).sort();
+  await photos.synchronizeP();
+
+  backend.clock.move(60);
+  backend.data.remove('attachments', plain.uuid);
+  const drawn = add();
+  await photos.synchronizeP();
+  expect(await here()).toEqual([deleted.uuid, kept.uuid, drawn.uuid].sort());
+
+  backend.data.remove('attachments', deleted.uuid);
+  expect(await photos.fileOf(deleted)).toBeNull();
+  expect(await here()).toEqual([kept.uuid, drawn.uuid].sort());
+});
+
 it('keeps an unfinished surface for each building part', async () => {
   const surfaces = app.get(SpecificationSurfaceService);
   const [doors, frames] = ['doors', 'frames'].map((part) => ({ specification_building_part_uuid: part }));

@@ -54,7 +54,12 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
     const attachment = await this.findOneLocalP({ uuid });
     if (!attachment) return null;
     if (await this.attachmentFiles.isHere(attachment)) return attachment.file_path;
-    return this.network.online ? this.download(attachment).catch(() => null) : null;
+    if (!this.network.online) return null;
+    return this.download(attachment).catch(async (error: { status?: number }) => {
+      // Deleted on another device: then nobody can do anything with it here either.
+      if (error.status === 404 && attachment.id) await this.removeGone([attachment.id]).catch(() => undefined);
+      return null;
+    });
   }
 
   getURLForDownload({ uuid, remote_uuid }: Attachment): string {
