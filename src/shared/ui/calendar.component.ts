@@ -96,7 +96,8 @@ export class CalendarComponent<Event extends CalendarEvent> {
   protected readonly title = computed(() => {
     // A week belongs to the month of its middle, as its number does.
     const day = this.mode() === 'week' ? this.dates()[3] : this.day();
-    return this.inWords(day, TITLES[this.mode()]);
+    // On a narrow phone the week takes the next line, not a part of the month.
+    return this.inWords(day, TITLES[this.mode()]).replaceAll(' ', '\u00a0');
   });
   protected readonly week = computed(() => dayjs.utc(this.dates()[3]).isoWeek());
 
