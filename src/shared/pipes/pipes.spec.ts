@@ -10,6 +10,7 @@ import { DateFormatPipe } from './date-format.pipe';
 import { DefaultValuePipe } from './default-value.pipe';
 import { FilterByPropertiesPipe } from './filter-by-properties.pipe';
 import { MoneyPipe } from './money.pipe';
+import { plainNumber } from './number-text';
 
 beforeEach(() => DateTimeHelper.setDefaultTimezone('Europe/Amsterdam'));
 afterEach(() => {
@@ -121,4 +122,14 @@ describe('filterByProperties', () => {
     expect(pipe.transform(people, 'x', [])).toBe(people);
     expect(pipe.transform(null, 'x', ['name'])).toBeNull();
   });
+});
+
+it.each([
+  ['en', 19419.625, '19419.625'],
+  ['de', 19419.625, '19419,625'],
+  ['fr', 0.1 + 0.2, '0,30000000000000004'],
+  // A year or a number of a store has no groups.
+  ['hu', 2026, '2026'],
+])('writes a plain number in "%s": %d as "%s"', (language, value, text) => {
+  expect(plainNumber(value, language)).toBe(text);
 });
