@@ -17,7 +17,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 /**
  * What every modal has around its content. `slot="actions"` stands at the end of the header, `slot="top"` below it,
- * where a search stays while the list scrolls, and `slot="footer"` at the bottom.
+ * where a search stays while the list scrolls, and `slot="footer"` at the bottom. With the attribute `wide` it takes the
+ * whole window on a tablet too: for long lists in which there is much to fill in.
  */
 @Component({
   selector: 'app-modal',

@@ -60,7 +60,7 @@ const TABS: { value: PromoKind; label: string }[] = [
   ],
   template: `@let order = this.order.value();
     @let start = this.start.value();
-    <app-modal title="orderDetail.salesPromo.infoPopUp.label" (closed)="leave()">
+    <app-modal wide title="orderDetail.salesPromo.infoPopUp.label" (closed)="leave()">
       @if (start) {
         <div slot="top" class="top">
           <app-promo-progress

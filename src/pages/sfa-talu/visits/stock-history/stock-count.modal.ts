@@ -32,7 +32,7 @@ const NOTHING: Count = { stock_level: 0, product_price: 0 };
     ProductExternalNameComponent,
     TranslatePipe,
   ],
-  template: `<app-form-modal title="visitPlanningTalu.AccountStockHistory.label" [form]="form" (closed)="close()">
+  template: `<app-form-modal wide title="visitPlanningTalu.AccountStockHistory.label" [form]="form" (closed)="close()">
     <app-list-state [state]="products.state()" (retry)="products.reload()" />
     @for (product of products.value(); track product.id) {
       <app-card>
