@@ -105,6 +105,22 @@ it.each<{ edition: string; type: Service; owners: number[] }>([
   expect(await localTable(app, 'calendar_events').find({ eventable_uuid: 'visits-1' })).toMatchObject([{ id: 1 }]);
 });
 
+it('drops the visits of a plan that another device has replaced since they were read', async () => {
+  await start();
+  const plans = [{ id: 7, uuid: 'plan', end_date: '2025-02-02' }];
+  there('visit_plans', plans);
+  await keepHere(app, 'visit_plans', plans);
+  const planned = { owner_id: ME, visit_plan_id: 7, visit_plan_uuid: 'plan', status_id: 350006 };
+  visitsThere([planned, planned]);
+  const service = app.get(StoreVisitService);
+  await service.synchronizeP();
+  expect(await idsHere('visits')).toEqual([1, 2]);
+  backend.data.remove('visits', 'visits-1');
+  there('visits', [{ id: 3, ...planned, updated_at: '2025-01-31 10:00:00' }]);
+  await service.synchronizeP();
+  expect(await idsHere('visits')).toEqual([2, 3]);
+});
+
 it('an old visit outlives another first synchronisation as long as its time has to be sent', async () => {
   await start();
   await keepHere(app, 'visits', [{ id: 1 }, { id: 2 }]);
