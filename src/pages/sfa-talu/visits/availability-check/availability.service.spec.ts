@@ -2,7 +2,7 @@ import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../../dev-server/backend';
 import { Device } from '../../../../../testing/device';
-import { keepHere, localTable } from '../../../../../testing/local-rows';
+import { keepHere } from '../../../../../testing/local-rows';
 import { clock } from '../../../../core/clock';
 import { AccountSalesRegion } from '../../../../database/entities/accounts/account';
 import { AvailabilityService } from './availability.service';
@@ -36,20 +36,19 @@ afterEach(async () => {
 const clusters = async (visit = 'known') => (await availability.read(visit))!.clusters;
 const shown = async () => (await clusters()).map((row) => [row.product_cluster_name, row.is_available, row.checked_at]);
 
-it('begins with nothing checked, and completes what was looked for', async () => {
+it('takes what a store should have for missing, and stamps what was found when the check is complete', async () => {
+  vi.mocked(clock.now).mockReturnValue(Date.parse(BEFORE));
   await availability.begin((await availability.read('known'))!.visit);
   const [emulsion, enamel] = await clusters();
   for (const row of [emulsion, enamel]) await availability.toggle(row);
   await availability.toggle((await clusters())[1]);
-  expect(await shown()).toEqual([
-    ['Interior Emulsion', 1, null],
-    ['Satin Enamel', 0, null],
-    ['Wall Putty', 0, null],
-  ]);
-
-  await localTable(app, 'account_product_cluster').update(enamel.uuid, { checked_at: BEFORE });
+  vi.mocked(clock.now).mockReturnValue(Date.parse(NOW));
   await availability.complete(await clusters());
-  expect((await shown()).map(([, , checkedAt]) => checkedAt)).toEqual([NOW, BEFORE, NOW]);
+  expect(await shown()).toEqual([
+    ['Interior Emulsion', 1, NOW],
+    ['Satin Enamel', 0, BEFORE],
+    ['Wall Putty', 0, BEFORE],
+  ]);
 });
 
 it('shows each cluster once, and none to a visit without an id', async () => {

@@ -29,7 +29,7 @@ export class AvailabilityService {
     return visit && { visit, clusters: visit.id ? await this.clustersOf(visit.id) : [] };
   }
 
-  /** Begins the check with what a store of this region should have. Nothing counts as checked yet. */
+  /** Begins the check with what a store of this region should have. Until it is found, it counts as missing. */
   async begin({ id, account_id }: Visit): Promise<void> {
     const clusters = await this.clusters.getAccountProductClusters(account_id!);
     const rows = clusters.map((cluster) => ({
@@ -37,6 +37,7 @@ export class AvailabilityService {
       account_id,
       visit_id: id,
       is_available: 0,
+      checked_at: now(),
     }));
     if (rows.length) await this.save(rows);
   }
@@ -45,11 +46,10 @@ export class AvailabilityService {
     await this.save([{ uuid, is_available: is_available === 0 ? 1 : 0 }]);
   }
 
-  /** What is not available keeps the time at which it was first found missing. */
+  /** What is not available keeps the time since which it is missing. */
   async complete(clusters: CheckedCluster[]): Promise<void> {
-    const checked_at = new Date(clock.now()).toISOString();
-    const checked = clusters.filter((cluster) => cluster.is_available === 1 || !cluster.checked_at);
-    await this.save(checked.map(({ uuid }) => ({ uuid, checked_at })));
+    const available = clusters.filter((cluster) => cluster.is_available === 1);
+    await this.save(available.map(({ uuid }) => ({ uuid, checked_at: now() })));
   }
 
   /** Two devices may each have begun the check: of two rows for a cluster the one changed last counts. */
@@ -76,3 +76,5 @@ export class AvailabilityService {
     );
   }
 }
+
+const now = (): string => new Date(clock.now()).toISOString();
