@@ -58,7 +58,7 @@ export interface Answer {
     </div>`,
   styles: `
     :host {
-      padding: 22px 22px 16px;
+      padding: 22px 20px 16px;
     }
     h2 {
       margin: 0 0 8px;
