@@ -64,13 +64,16 @@ import { BadgeComponent } from './badge.component';
         align-items: center;
         gap: 4px 12px;
         min-height: 44px;
+        max-width: 100%;
       }
+      /* A word breaks only where a whole row is too short for it. */
       h1 {
+        max-width: 100%;
         margin: 0;
         font-size: 1.625rem;
         font-weight: 700;
         letter-spacing: -0.01em;
-        overflow-wrap: anywhere;
+        overflow-wrap: break-word;
       }
       .count {
         color: var(--muted);
