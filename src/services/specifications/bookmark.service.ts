@@ -3,6 +3,7 @@ import type { SyncableEntity } from '../../database/entity';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { RemoteRows } from '../../sync/row-push';
+import { rowToTakeBack } from './row-to-take-back';
 
 /** Base of the user's favourites in the catalogue: a row for each item that he has marked. */
 export abstract class BookmarkService<Bookmark extends SyncableEntity> extends BaseRemoteModelService<Bookmark> {
@@ -33,7 +34,7 @@ export abstract class BookmarkService<Bookmark extends SyncableEntity> extends B
     const marks = rows.filter((row) => !row.deleted_at);
     await this.deleteP(marks);
     if (marks.length) return marks;
-    const [removed] = rows;
+    const removed = rowToTakeBack(rows);
     return [
       await this.upsertLocalP(
         removed ? { uuid: removed.uuid, deleted_at: null } : { ...favourite, owner_id: user!.id },

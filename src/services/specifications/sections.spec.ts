@@ -104,6 +104,19 @@ it('marks a favourite, takes the mark back and tells the back end of both', asyn
   await bookmarks.push(uuid);
   expect([there(), await bookmarks.findLocalP({})]).toEqual([[], []]);
 
+  // The deletion arrives, but nobody hears of it.
+  const [known] = await bookmarks.toggle({ id: 7 });
+  await bookmarks.push(known.uuid);
+  await bookmarks.toggle({ id: 7 });
+  backend.faults.add({ kind: 'answer-lost', match: 'DELETE', times: 1 });
+  await expect(bookmarks.push(known.uuid)).rejects.toThrow();
+  await bookmarks.toggle({ id: 7 });
+  await bookmarks.pushAll();
+  expect((await bookmarks.findLocalP({})).map(({ uuid }) => uuid)).toEqual(there());
+  expect(there()).toHaveLength(1);
+  await bookmarks.toggle({ id: 7 });
+  await bookmarks.pushAll();
+
   // Two devices without a network have marked the same one.
   await keepHere(app, 'user_section', [1, 2].map((id) => ({ id, user_id: 1018, section_id: 7 }))); // prettier-ignore
   expect(await bookmarks.toggle({ id: 7 })).toHaveLength(2);

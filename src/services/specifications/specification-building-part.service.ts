@@ -7,6 +7,7 @@ import { SpecificationNen2767Score } from '../../database/entities/specification
 import { saveTogether } from '../../database/save-records';
 import { joinById, type WhereRule } from '../../database/where-query';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
+import { rowToTakeBack } from './row-to-take-back';
 import { SpecificationNen2767ScoreService } from './specification-nen2767-score.service';
 import { WholeRecordService } from './whole-record.service';
 
@@ -45,7 +46,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     return this.choosing.run(async () => {
       const { id: specification_id, owner_id } = specification;
       const link = { specification_id, building_part_id: part.id };
-      const known = await this.findOneLocalP(link);
+      const known = rowToTakeBack(await this.findLocalP(link));
       const row = known ? { uuid: known.uuid, deleted_at: null } : { ...link, owner_id, created_by_id: owner_id };
       const score = await this.scores.missingScore(specification, part.base_id);
       const [[chosen], scores] = await saveTogether(this.databaseService, [

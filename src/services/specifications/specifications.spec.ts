@@ -19,6 +19,7 @@ import { SpecificationNen2767ScoreService } from './specification-nen2767-score.
 import { SpecificationNenScoreCardService } from './specification-nen-score-card.service';
 import { SpecificationPhotoService } from './specification-photo.service';
 import { SpecificationSectionService } from './specification-section.service';
+import { SpecificationSurfaceService } from './specification-surface.service';
 import { SpecificationService } from './specification.service';
 
 const USER = 1018;
@@ -263,6 +264,25 @@ describe('choosing building parts', () => {
       deleted_at: null,
     });
     expect(first.owner_id).toBe(USER);
+  });
+
+  it('keeps one that was chosen again, with its surfaces, when its deletion had arrived without an answer', async () => {
+    const specification = await wholeSpecification();
+    const [parts, surfaces] = [app.get(SpecificationBuildingPartService), app.get(SpecificationSurfaceService)];
+    const { uuid } = await parts.selectBuildingPart(specification, part(11));
+    await parts.push(uuid);
+    await parts.deleteP((await parts.findOneLocalP({ uuid }))!);
+    backend.faults.add({ kind: 'answer-lost', match: 'DELETE', times: 1 });
+    await expect(parts.push(uuid)).rejects.toThrow();
+
+    const again = await parts.selectBuildingPart(specification, part(11));
+    await surfaces.upsertLocalP({ specification_building_part_uuid: again.uuid, name: 'Front' });
+    await parts.pushAll();
+    const chosen = (rows: readonly object[]) => rows.map((row) => Reflect.get(row, 'uuid') as string);
+    const own = { specification_id: specification.id, building_part_id: 11 };
+    expect(chosen(await parts.findLocalP(own))).toEqual([again.uuid]);
+    expect(chosen(backend.data.rows('specification_building_part'))).toContain(again.uuid);
+    expect(await surfaces.findLocalP({ specification_building_part_uuid: again.uuid })).toHaveLength(1);
   });
 
   it('lists them in the order of the catalogue', async () => {

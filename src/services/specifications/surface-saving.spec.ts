@@ -11,7 +11,7 @@ import { SpecificationSurfaceService } from './specification-surface.service';
 import { SpecificationService } from './specification.service';
 import { SurfaceSavingService } from './surface-saving.service';
 
-const SURFACE = { uuid: 'surface', name: 'Front', painting_system_id: 1 };
+const SURFACE = { uuid: 'surface', specification_building_part_uuid: 'part', name: 'Front', painting_system_id: 1 };
 const SCHEME = '{"2030":"A","2035":"C","2040":"H"}';
 let device: Device;
 let app: Injector;
@@ -53,6 +53,11 @@ it('stores a surface with what was chosen for it, and gives its specification a 
   expect(await options()).toEqual([['surface', 4], ['surface', 5]]); // prettier-ignore
   await save({ comments: 'Dry' });
   expect(await options()).toHaveLength(2);
+});
+
+it('never makes a surface of the few changes to one that is gone', async () => {
+  await expect(save({ comments: 'Dry' })).rejects.toThrow('removed');
+  expect(await stored()).toBeNull();
 });
 
 it('derives a scheme only for a new painting system', async () => {

@@ -3,6 +3,7 @@ import { WriteLock } from '../../../database/connection';
 import type { PreTreatment } from '../../../database/entities/specifications/pre-treatment';
 import { SpecificationSurfacePreTreatment } from '../../../database/entities/specifications/specification-surface-pre-treatment';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
+import { rowToTakeBack } from '../../../services/specifications/row-to-take-back';
 import {
   inOrder,
   SpecificationSurfacePreTreatmentService,
@@ -42,7 +43,7 @@ export class ChosenPreTreatments {
     return this.changes.run(async () => {
       if (this.rows().some((row) => row.pre_treatment_id === pre_treatment_id)) return;
       const link = { specification_surface_uuid: this.surface()!, pre_treatment_id };
-      const before = await this.service.findOneLocalP(link);
+      const before = rowToTakeBack(await this.service.findLocalP(link));
       if (before) {
         if (await this.open.mayChangeContent()) await this.store([{ uuid: before.uuid, deleted_at: null }]);
         return;
