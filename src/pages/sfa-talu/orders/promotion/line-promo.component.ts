@@ -43,7 +43,8 @@ export class LinePromoComponent {
     const { promo, progress: { progress, currentTarget } = NOTHING } = this.orderPromo() ?? {};
     if (!promo?.campaign.promotion_target || !promo.criteria.has(this.line().product_id)) return null;
     const digits = promo.campaign.promotion_type_id === PromotionType.VALUE ? 2 : 0;
-    const text = (amount: number) => numberText(amount, this.language(), { minimumFractionDigits: digits });
+    const text = (amount: number) =>
+      numberText(amount, this.language(), { minimumFractionDigits: digits, maximumFractionDigits: 2 });
     return { text: `${text(progress)} / ${text(currentTarget)}`, isEnough: progress >= currentTarget };
   });
 }
