@@ -46,6 +46,8 @@ export class VisitPlanCascade implements RecordSender {
     await failures.attemptEach(await this.uuids(steps, VISIT_PLAN.type, plan.id), (step) =>
       this.approvalCascade.push(step, sending),
     );
+    // Nothing else of the plan is the manager's, and what follows from his decision has to wait for it.
+    failures.tell();
     await this.sendVisits(failures, uuid);
 
     const result = await failures.attempt(() => this.plans.push(uuid));

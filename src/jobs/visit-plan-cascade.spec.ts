@@ -118,6 +118,25 @@ it('leaves the visits of a new plan alone once they are sent: a manager may have
   expect(await app.get(StoreVisitService).unsentUuids()).toEqual([]);
 });
 
+it('keeps showing what a manager decided while it cannot leave', async () => {
+  const app = await planVisits();
+  await ask(app, REQUEST_APPROVAL);
+  const manager = await logIn('stores-manager.quorvane');
+  const [plans, approvals] = [manager.get(VisitPlanService), manager.get(ApprovalService)];
+  for (const service of [plans, manager.get(StoreVisitService), approvals]) await service.synchronizeP();
+  const [{ uuid }] = await approvals.findLocalP({ status_id: STEP_PENDING });
+  await approvals.upsertLocalP({ uuid, status_id: STEP_APPROVED });
+  await plans.upsertLocalP({ uuid: PLAN, approval_status_id: APPROVED });
+  backend.faults.add({ kind: 500, match: 'PATCH approvals', times: 1 });
+  await expect(run(manager, 'visit_plans', PLAN)).rejects.toMatchObject({ status: 500 });
+  await plans.synchronizeP();
+  expect([(await here(manager))!.approval_status_id, there()['approval_status_id']]).toEqual([APPROVED, IN_APPROVAL]);
+  expect(visitsThere()).toEqual(VISIT);
+  await run(manager, 'visit_plans', PLAN);
+  expect(there()['approval_status_id']).toBe(APPROVED);
+  expect(visitsThere()).toEqual({ ...VISIT, draft: VISIT.planned });
+});
+
 it('hears of a rejection though the answer to its request was lost, and submits nothing again', async () => {
   const app = await planVisits();
   backend.faults.add({ kind: 'answer-lost', match: 'PUT visit-plans', times: 1 });

@@ -8,9 +8,11 @@ import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { RemoteQuery } from '../../sync/remote-query';
 import { and, changedSince, rule } from '../../sync/remote-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
+import { unsent } from '../../sync/row-markers';
 import { confirmSent, type PushResult } from '../../sync/row-push';
 import { storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
+import { VISIT_PLAN } from '../approvals/approvables';
 import { StoreCalendarEventService } from './store-calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
@@ -75,7 +77,14 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
    */
   override async push(uuid: string): Promise<PushResult> {
     const plan = await this.findOneLocalP({ uuid, deleted_at: null });
-    return plan && (await this.isForeign(plan)) ? this.takeOver(plan) : super.push(uuid);
+    if (!plan || !(await this.isForeign(plan))) return super.push(uuid);
+    return (await this.isDecisionUnsent(plan)) ? 'nothing to send' : this.takeOver(plan);
+  }
+
+  /** Until the back end has heard what the user decided, it would put the plan back into approval here. */
+  private async isDecisionUnsent({ id }: VisitPlan): Promise<boolean> {
+    const sql = `SELECT uuid FROM approvals AS t WHERE approvable_type = ? AND approvable_id = ? AND ${unsent('t')}`;
+    return (await this.databaseService.rows({ sql, values: [VISIT_PLAN.type, id] })).length > 0;
   }
 
   /** Whether the plan is somebody else's. */
