@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { clock } from '../core/clock';
+import { DateTimeHelper } from '../core/date-time-helper';
 import { KeyValueStore } from '../platform/key-value-store';
 import { StoreSurveyAnswerAttachmentService } from '../services/surveys/store-survey-answer-attachment.service';
 import { StoreSurveyService } from '../services/surveys/store-survey.service';
@@ -17,11 +18,13 @@ export class SalesRepDataService {
   private readonly surveys = inject(StoreSurveyService);
   private readonly users = inject(AuthenticatedUserService);
 
-  /** Whether the data is here, was asked for, or neither. */
-  async stateOf(visitId: number): Promise<'here' | 'asked' | 'missing'> {
+  /** Whether the data is here, was asked for, or neither. It is outdated when the visit went on since it came. */
+  async stateOf(visitId: number, changedAt?: string | null): Promise<'here' | 'outdated' | 'asked' | 'missing'> {
     const key = await this.key(visitId);
-    if (await this.storage.get(key)) return 'here';
-    return (await this.storage.get(`${key}.request`)) ? 'asked' : 'missing';
+    const [came, asked] = await Promise.all([this.storage.get(key), this.storage.get(`${key}.request`)]);
+    if (!came) return asked ? 'asked' : 'missing';
+    const isOld = DateTimeHelper.toSqlDateTimeString(Date.parse(String(came))) <= (changedAt ?? '');
+    return isOld && !asked ? 'outdated' : 'here';
   }
 
   /** Ends once the job is stored. The user hears when the data is there. */

@@ -144,6 +144,8 @@ it('sends a response with its answers and photos, whatever answer is lost, and t
     return [...states, await data.stateOf(visitId)];
   };
   expect(await request(visit.id)).toEqual(['missing', 'asked', 'here']);
+  const changes = ['2024-01-01 00:00:00', '2999-01-01 00:00:00'];
+  expect(await Promise.all(changes.map((at) => data.stateOf(visit.id, at)))).toEqual(['here', 'outdated']);
   expect(await request(visit.id + 1)).toEqual(['missing', 'asked', 'missing']);
   // Nobody who logs in later finds the visit open without its data.
   const keys = (await tablet.get(KeyValueStore).keys()).filter((key) => key.includes('sales-rep-data'));

@@ -7,7 +7,7 @@ import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import { singleAction } from '../../../../shared/ui/single-action';
 
 const GROUP = 'requestVisitSalesRepData';
-type PlannedVisit = Pick<Visit, 'id' | 'uuid'>;
+type PlannedVisit = Pick<Visit, 'id' | 'uuid' | 'updated_at'>;
 
 /** Lets a manager into a visit once what was recorded at it is on his device. For field initialisers. */
 export function visitData() {
@@ -24,8 +24,11 @@ export function visitData() {
     tell('requested');
   };
   const open = async (visit: PlannedVisit) => {
-    const state = visit.id ? await data.stateOf(visit.id) : 'missing';
-    if (state === 'here') await router.navigate(['/sfa/visit-execution/visit-detail', visit.uuid]);
+    const state = visit.id ? await data.stateOf(visit.id, visit.updated_at) : 'missing';
+    // The open visit shows what is new as soon as it comes.
+    if (state === 'outdated') await request(visit);
+    if (state === 'here' || state === 'outdated')
+      await router.navigate(['/sfa/visit-execution/visit-detail', visit.uuid]);
     else if (state === 'asked') tell('alreadyRequested');
     else if (!visit.id || (await confirm.askFor(`visits.message.dialog.${GROUP}`))) await request(visit);
   };
