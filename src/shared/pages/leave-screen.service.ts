@@ -2,6 +2,7 @@ import { computed, inject, Injectable, Injector } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { filter, firstValueFrom } from 'rxjs';
 import { ConfirmService } from '../ui/confirm.service';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
@@ -15,6 +16,7 @@ export class LeaveScreenService {
   private readonly confirm = inject(ConfirmService);
   private readonly injector = inject(Injector);
   private readonly modals = inject(ModalController);
+  private readonly popovers = inject(PopoverController);
   private readonly router = inject(Router);
   private readonly unsaved = inject(UnsavedInputService);
   private asking?: Promise<boolean>;
@@ -23,7 +25,7 @@ export class LeaveScreenService {
     const navigation = this.router.currentNavigation();
     if (navigation?.trigger === 'popstate') {
       // The browser's way back closes what stands over the screen, as the button of a device does.
-      const window = await this.modals.getTop();
+      const window = (await this.popovers.getTop()) ?? (await this.modals.getTop());
       if (window) {
         // It may ask first. The next way back must find this one settled, and answers the question.
         void window.dismiss(undefined, SLIP);

@@ -1,6 +1,7 @@
 import { runInInjectionContext, type Injector } from '@angular/core';
 import { DefaultUrlSerializer, Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { platformProviders } from '../../../testing/platform';
@@ -15,15 +16,18 @@ let injector: Injector;
 let answer: boolean;
 let asked: string[];
 let target: string;
+let trigger: string;
+let popover: { dismiss: () => void } | undefined;
 let form: EditedCopy<{ name: string }>;
 
 beforeEach(() => {
-  [answer, asked, target] = [false, [], '/accounts'];
+  [answer, asked, target, trigger, popover] = [false, [], '/accounts', 'imperative', undefined];
   injector = createInjector([
     ...platformProviders(),
     { provide: ConfirmService, useValue: { askFor: async (key: string) => (asked.push(key), answer) } },
     { provide: ModalController, useValue: { getTop: async () => undefined } },
-    { provide: Router, useValue: { currentNavigation: () => ({ finalUrl: address(target) }) } },
+    { provide: PopoverController, useValue: { getTop: async () => popover } },
+    { provide: Router, useValue: { currentNavigation: () => ({ finalUrl: address(target), trigger }) } },
   ]);
   form = runInInjectionContext(injector, () => editedCopy({ values: () => ({ name: 'Ann' }), save: () => undefined }));
 });
@@ -56,4 +60,10 @@ it('keeps a form that its tabs share, and lets another save itself, with a quest
   save.mockImplementation(async () => changed);
   expect(await leave()).toBe(false);
   expect(asked).toEqual(['templateList.message.dialog.leavePage']);
+});
+
+it('closes a popover on the way back, and stays', async () => {
+  popover = { dismiss: () => (popover = undefined) };
+  trigger = 'popstate';
+  expect([await leave(), await leave()]).toEqual([false, true]);
 });
