@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { TranslationService } from '../../core/translation.service';
 import { ConfirmService } from '../../shared/ui/confirm.service';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { singleAction } from '../../shared/ui/single-action';
+import { JobQueueStateService } from '../../sync/queue/job-queue-state.service';
 import { ResetUserDataService } from './reset-user-data.service';
 
 @Component({
@@ -16,12 +18,20 @@ import { ResetUserDataService } from './reset-user-data.service';
 })
 export class ResetDataComponent {
   private readonly confirm = inject(ConfirmService);
+  private readonly queue = inject(JobQueueStateService);
+  private readonly translation = inject(TranslationService);
   private readonly userData = inject(ResetUserDataService);
 
   protected readonly reset = singleAction(() => this.confirmResetUserData(), 'settings');
 
   private async confirmResetUserData(): Promise<void> {
-    const isSure = await this.confirm.askFor('settings.message.dialog.clearUserData', { destructive: true });
+    // They would be lost with the rest.
+    const count = this.queue.state.pendingJobsCount;
+    const additionalMessage = count
+      ? await this.translation.translate('synchronization.pending', { count })
+      : undefined;
+    const options = { destructive: true, additionalMessage };
+    const isSure = await this.confirm.askFor('settings.message.dialog.clearUserData', options);
     if (isSure) await this.userData.reset();
   }
 }

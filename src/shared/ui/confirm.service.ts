@@ -10,6 +10,8 @@ export interface QuestionOptions {
   parameters?: object;
   /** In place of the text of the group. */
   message?: DialogText;
+  /** Below the message, in place of the text of the group. */
+  additionalMessage?: DialogText;
 }
 
 export interface TextQuestionOptions extends QuestionOptions {
@@ -79,7 +81,8 @@ export class ConfirmService {
     return { answer, role };
   }
 
-  private async question(key: string, { parameters, message, destructive }: QuestionOptions): Promise<Confirmation> {
+  private async question(key: string, options: QuestionOptions): Promise<Confirmation> {
+    const { parameters, message, additionalMessage, destructive } = options;
     const text = async (names: string[], otherwise = '') => {
       const known = names.map((name) => `${key}.${name}`).find((name) => this.translation.has(name)) ?? otherwise;
       return known && this.translation.translate(known, parameters);
@@ -87,7 +90,7 @@ export class ConfirmService {
     return {
       title: await this.translation.translate(`${key}.title`, parameters),
       message: message ?? (await text(['message'])),
-      additionalMessage: await text(['additionalMessage']),
+      additionalMessage: additionalMessage ?? (await text(['additionalMessage'])),
       buttons: {
         no: await text(['buttons.no', 'buttons.cancel'], 'buttons.cancel'),
         yes: await text(['buttons.yes', 'buttons.ok'], 'buttons.ok'),
