@@ -1,6 +1,7 @@
 import { computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
 import { UtilityService } from '../../core/utility.service';
 import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
+import { keepInput } from './kept-input';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
 export interface EditedCopyOptions<Values extends object> {
@@ -12,6 +13,11 @@ export interface EditedCopyOptions<Values extends object> {
   readonly?: () => boolean;
   /** Told when something is missing, by translation key; with null the marks at the fields say enough. */
   incomplete?: string | null;
+  /**
+   * For a form in which much is typed: what it is about, such as the uuid of a record, as soon as `values` are complete.
+   * What was typed comes back when the system has ended the app.
+   */
+  keptFor?: () => string | undefined;
   /** Takes the values, as a rule by closing the modal with them. When it fails the user is told, and the input stays. */
   save: (values: Values) => unknown;
 }
@@ -35,9 +41,17 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   readonly clear?: () => void;
 
   constructor(private readonly options: EditedCopyOptions<Values>) {
-    const { empty } = options;
+    const { empty, keptFor } = options;
     if (empty) this.clear = () => this.values.set({ ...empty() });
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    if (!keptFor) return;
+    keepInput<Partial<Values>>({
+      name: keptFor,
+      isChanged: this.isChanged,
+      typed: () => this.changes(),
+      isReady: this.isEditing,
+      restore: (typed) => this.merge(typed),
+    });
   }
 
   change<Name extends keyof Values>(name: Name, value: Values[Name]): void {
@@ -54,6 +68,13 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
 
   cancel(): void {
     this.values.set({ ...this.start() });
+  }
+
+  private changes(): Partial<Values> {
+    const [before, now] = [this.start(), this.values()];
+    const names = Object.keys(now) as (keyof Values)[];
+    const changed = names.filter((name) => JSON.stringify(now[name]) !== JSON.stringify(before[name]));
+    return Object.fromEntries(changed.map((name) => [name, now[name]])) as Partial<Values>;
   }
 
   /** Gives the values on, unless something is missing. Never twice at a time. */

@@ -1,5 +1,6 @@
-import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, effect, ElementRef, inject, signal, untracked } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
+import { UtilityService } from '../../core/utility.service';
 import { KeyValueStore } from '../../platform/key-value-store';
 import { AuthService } from '../../session/auth.service';
 import { UnsavedInputService } from './unsaved-input.service';
@@ -8,8 +9,8 @@ import { UnsavedInputService } from './unsaved-input.service';
 const PAUSE = 500;
 
 export interface KeptForm<Typed> {
-  /** The same whenever this form is opened. */
-  name: () => string;
+  /** What is edited: the same whenever this form is opened for it. Nothing is kept as long as there is no name. */
+  name: () => string | undefined;
   isChanged: () => boolean;
   typed: () => Typed;
   /** Whether the form can take what was typed. */
@@ -24,13 +25,16 @@ export interface KeptForm<Typed> {
 export class KeptInput<Typed> {
   private readonly storage = inject(KeyValueStore);
   private readonly logger = inject(LoggerService);
-  private readonly keys = `${inject(AuthService).loggedUser()?.username}.typed.`;
+  private readonly utility = inject(UtilityService);
+  /** One record may be edited on several screens, which ask for other things. */
+  private readonly screen = inject<ElementRef<Element>>(ElementRef, { optional: true })?.nativeElement.localName ?? '';
+  private readonly keys = `${inject(AuthService).loggedUser()?.username}.typed.${this.screen}.`;
   private readonly found = signal<Typed | undefined>(undefined);
   /** Under which something stands. */
   private key?: string;
 
   constructor(private readonly form: KeptForm<Typed>) {
-    const destroyed = inject(DestroyRef);
+    const [auth, destroyed] = [inject(AuthService), inject(DestroyRef)];
     effect((onCleanup) => {
       if (!form.isChanged()) return untracked(() => void this.drop());
       form.typed();
@@ -41,17 +45,21 @@ export class KeptInput<Typed> {
       const found = this.found();
       if (!found || !form.isReady()) return;
       this.found.set(undefined);
-      untracked(() => form.restore(found));
+      untracked(() => {
+        form.restore(found);
+        if (form.isChanged()) this.utility.presentI18nToast({ key: 'records.restored', color: 'warning' });
+      });
     });
     inject(UnsavedInputService).whenPutAside(() => this.keep(), destroyed);
-    // What is still there when a login has ended by itself is offered again.
-    destroyed.onDestroy(() => !form.isChanged() && void this.drop());
+    // Who leaves gives up what he has not saved, unless his login has ended by itself.
+    destroyed.onDestroy(() => auth.loggedUser() && void this.drop());
   }
 
   /** Call it when the form shows a record: what was typed there when the app ended comes back. */
   async find(): Promise<void> {
     this.found.set(undefined);
     const name = this.form.name();
+    if (!name) return;
     const key = this.keys + name;
     const found = await this.attempt(() => this.storage.get<Typed>(key));
     if (!found || name !== this.form.name()) return;
@@ -60,8 +68,9 @@ export class KeptInput<Typed> {
   }
 
   private async keep(): Promise<void> {
-    if (!this.form.isChanged()) return;
-    const key = this.keys + this.form.name();
+    const name = this.form.name();
+    if (!name || !this.form.isChanged()) return;
+    const key = this.keys + name;
     // A new record has got its own name.
     if (key !== this.key) await this.drop();
     this.key = key;
@@ -83,4 +92,13 @@ export class KeptInput<Typed> {
       return undefined;
     }
   }
+}
+
+/** For a form that knows by its name what it edits: what was typed there when the app ended comes back by itself. */
+export function keepInput<Typed>(form: KeptForm<Typed>): void {
+  const kept = new KeptInput(form);
+  effect(() => {
+    form.name();
+    untracked(() => void kept.find());
+  });
 }

@@ -128,6 +128,13 @@ it('brings back what was typed when the system ended the app, until it is saved 
   await putAside();
   last.create();
   await vi.waitFor(() => expect(last.record()!.city).toBe('Paris'));
+
+  // The app may end after the first save, before what was typed is forgotten.
+  const later = restarted();
+  later.create({ ...ann, uuid: undefined });
+  await vi.waitFor(() => expect(later.record()!.city).toBe('Paris'));
+  for (const form of [editor, later]) expect(await form.save()).toBe('saved');
+  expect(await users.findLocalP({ city: 'Paris' })).toHaveLength(1);
 });
 
 it('without a view mode, keeps the controls from the first moment on', async () => {

@@ -78,6 +78,7 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
 interface TypedRecord {
   edits: ReadonlyMap<string, unknown>;
   further: unknown;
+  newUuid: string;
 }
 
 export type EditorState = 'loading' | 'missing' | 'failed' | 'ready';
@@ -100,6 +101,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   private readonly progress = signal<EditorState>('loading');
   private readonly kept: KeptInput<TypedRecord>;
   private uuid?: string;
+  /** For a new record. The app may end between its first save and forgetting what was typed: the next one finds it. */
+  private newUuid = crypto.randomUUID() as string;
   /** Number of the newest read; an older answer is dropped. */
   private reading = 0;
   /** Number of the record shown: a save may end when the next one is there. */
@@ -142,7 +145,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
       // A new record is known by the screen on which it was begun.
       name: () => `${service.getTableName()}.${this.uuid ?? location.path()}`,
       isChanged: this.isChanged,
-      typed: () => ({ edits: this.edits(), further: companions?.input?.typed?.() }),
+      typed: () => ({ edits: this.edits(), further: companions?.input?.typed?.(), newUuid: this.newUuid }),
       isReady: () => !!this.stored() && !this.isReadonly(),
       restore: (typed) => this.restore(typed),
     });
@@ -175,14 +178,14 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   /** Brings back what was typed when the app ended. What has been typed since lies over it. */
-  private restore({ edits, further }: TypedRecord): void {
+  private restore({ edits, further, newUuid }: TypedRecord): void {
+    this.newUuid = newUuid;
     const wasEditing = this.editing();
     this.editing.set(true);
     this.edits.update((newer) => new Map([...edits, ...newer]));
     const input = this.options.companions?.input;
     if (further && !input?.isChanged()) input?.typed?.set(further);
-    if (this.isChanged()) this.tell('records.restored', 'warning');
-    else this.editing.set(wasEditing);
+    if (!this.isChanged()) this.editing.set(wasEditing);
   }
 
   /** Reads the stored values again. Edits stay, and so does a record that is being edited while its row goes. */
@@ -313,14 +316,14 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const changes = { ...own, ...derived };
     if (uuid && !(await this.read(uuid))) return undefined;
     if (companions) {
-      uuid ??= record.uuid || crypto.randomUUID();
+      uuid ??= record.uuid || this.newUuid;
       if (isNew || names.length || Object.keys(derived).length || this.hasFurtherInput()) {
         await companions.save({ ...changes, uuid }, joined);
         service.notifyUpdatedData([{ uuid }]);
         await this.send(uuid);
       }
     } else if (!uuid) {
-      ({ uuid } = await service.upsertLocalP({ ...record, ...derived }));
+      ({ uuid } = await service.upsertLocalP({ ...record, ...derived, uuid: record.uuid || this.newUuid }));
       await this.send(uuid);
     } else if (Object.keys(changes).length && !(await this.update(uuid, changes))) {
       return undefined;
@@ -381,6 +384,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.opened++;
     this.reading++;
     this.uuid = undefined;
+    this.newUuid = crypto.randomUUID();
     this.stored.set(undefined);
     this.cancel();
   }

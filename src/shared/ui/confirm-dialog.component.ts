@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } fro
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { keepInput } from '../pages/kept-input';
 import { FieldComponent } from './field.component';
 
 /** Texts are shown as they stand, with their line breaks; what is to be bold is marked here, never in the text. */
@@ -17,8 +18,8 @@ export interface Confirmation {
   buttons: { no: string; yes: string };
   /** What is confirmed deletes something. */
   destructive?: boolean;
-  /** A text is asked for, too. */
-  input?: { label: string; value: string; rows?: number; required?: boolean };
+  /** A text is asked for, too. It comes back when the system has ended the app, if it is `keptFor` something. */
+  input?: { label: string; value: string; rows?: number; required?: boolean; keptFor?: string };
 }
 
 /** The user said yes, and typed this. */
@@ -108,6 +109,16 @@ export class ConfirmDialogComponent {
       .map((text) => [text].flat().map(partOf))
       .filter((parts) => parts.some(({ text }) => text));
   });
+
+  constructor() {
+    keepInput({
+      name: () => this.question().input?.keptFor,
+      isChanged: () => this.text() !== (this.question().input?.value ?? ''),
+      typed: this.text,
+      isReady: () => true,
+      restore: (text) => this.type(text),
+    });
+  }
 
   protected type(text: string | null | undefined): void {
     this.text.set(text ?? '');

@@ -23,6 +23,8 @@ export interface TextQuestionOptions extends QuestionOptions {
   rows?: number;
   /** Without a text there is nothing to confirm. */
   required?: boolean;
+  /** The uuid of what a long text is about: it comes back when the system has ended the app. */
+  keptFor?: string;
 }
 
 /** How a dialog ends with its first button. */
@@ -55,9 +57,12 @@ export class ConfirmService {
 
   /** Asks for a text, with the texts of a group. Gives what was typed, or nothing when the user did not confirm. */
   async askText(key: string, options: TextQuestionOptions): Promise<string | undefined> {
-    const { rows, required, value = '' } = options;
+    const { rows, required, keptFor, value = '' } = options;
     const label = await this.translation.translate(options.label, options.parameters);
-    const question = { ...(await this.question(key, options)), input: { label, rows, required, value } };
+    const question = {
+      ...(await this.question(key, options)),
+      input: { label, rows, required, value, keptFor: keptFor && `${key} ${keptFor}` },
+    };
     return (await this.open(question)).answer?.text;
   }
 

@@ -1,10 +1,12 @@
 import { DOCUMENT, ElementRef, runInInjectionContext, type Injector } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { keepHere, localTable } from '../../../testing/local-rows';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { modelType } from '../../services/system/model-type';
+import { AuthService } from '../../session/auth.service';
 import type { EditedCopy } from '../pages/edited-copy';
 import { AddAttendeesModal } from './add-attendees.modal';
 import type { VisitFormValues } from './visit-form.component';
@@ -23,6 +25,8 @@ beforeEach(async () => {
     { provide: ElementRef, useValue: { nativeElement: { closest: () => ({ dismiss }) } } },
   ]);
   app = await device.logIn('planner.sfa');
+  // The user's own zone would replace it.
+  await firstValueFrom(app.get(AuthService).authenticatedUser$);
   DateTimeHelper.setDefaultTimezone('Europe/Amsterdam');
   const ofVisit = { targetable_type: modelType('Visit'), targetable_uuid: 'visit' };
   await keepHere(app, 'visits', [{ uuid: 'visit', account_id: 5, activity_type_ids: [360001] }]);

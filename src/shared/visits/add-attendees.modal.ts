@@ -50,6 +50,7 @@ export class AddAttendeesModal {
   protected readonly edited = liveRead({ read: () => this.read(this.visitUuid()) });
   protected readonly form = editedCopy<VisitFormValues>({
     values: computed(() => this.edited.value()?.values ?? EMPTY_VISIT),
+    keptFor: () => this.edited.value()?.visit.uuid,
     readonly: () => !this.edited.value(),
     save: (values) => this.save(this.edited.value()!, values),
   });

@@ -23,6 +23,10 @@ import { needsActivityTypes } from './activity-types';
 import { anHourAfter, endAfter } from './visit-times';
 
 interface NewVisit {
+  /** From the first try to save it: after a lost answer another try must not make a second visit. */
+  uuid?: string;
+  /** Its account was picked here. */
+  isPicked?: boolean;
   subject: string;
   account_name: string;
   account_id: number | null;
@@ -62,8 +66,6 @@ export class NewVisitModal implements OnInit {
   readonly campaignId = input<number | null>();
   readonly close = closeOwnModal<{ createSucceed: true }>();
 
-  /** A save after a lost answer must not make a second visit. */
-  private readonly uuid = crypto.randomUUID();
   private readonly opened = DateTimeHelper.utcSqlDateTimeString();
   private readonly given = signal<Account | null>(null);
 
@@ -74,12 +76,12 @@ export class NewVisitModal implements OnInit {
       ...(needsActivityTypes(this.me.user()) ? (['activity_type_ids'] as const) : []),
     ],
     incomplete: null,
+    keptFor: () => this.origin(),
     save: (visit) => this.create(visit),
   });
 
-  private readonly hasPicked = signal(false);
   private readonly targeted = computed(() =>
-    this.hasPicked() || this.campaignId() ? this.form.record().account_id : null,
+    this.form.record().isPicked || this.campaignId() ? this.form.record().account_id : null,
   );
   private readonly campaigns = liveRead({
     read: async () => {
@@ -172,9 +174,9 @@ export class NewVisitModal implements OnInit {
   private async pickAccount(pickers: PickerService): Promise<object | undefined> {
     const chosen = await pickers.open(AccountSelectListModal);
     if (!chosen) return undefined;
-    this.hasPicked.set(true);
     const account = chosen.account_id ? await this.accounts.getAccountById(chosen.account_id) : null;
     return {
+      isPicked: true,
       account_name: chosen.account_name,
       account_id: chosen.account_id,
       campaign_visit_id: null,
@@ -183,16 +185,30 @@ export class NewVisitModal implements OnInit {
     };
   }
 
-  private async create({ description, activity_type_ids, account_name: _, ...visit }: NewVisit): Promise<void> {
+  /** Nothing until the account that the visit begins with has been read. */
+  private origin(): string | undefined {
+    const id = this.accountId();
+    return !id || this.given() ? `${id} ${this.campaignId()}` : undefined;
+  }
+
+  private async create({
+    description,
+    activity_type_ids,
+    account_name: _,
+    isPicked: __,
+    ...visit
+  }: NewVisit): Promise<void> {
     if (!this.appState.state.hasInternetConnection) {
       this.utility.presentI18nToast({ key: 'visits.message.network.noConnection', color: 'warning' });
       return;
     }
+    const { uuid = crypto.randomUUID() } = visit;
+    this.form.change('uuid', uuid);
     const loading = await this.utility.presentI18nLoadingP('visits.form.message.createNewVisit');
     try {
       await this.visits.createRemoteVisit({
         ...visit,
-        uuid: this.uuid,
+        uuid,
         owner_id: this.me.user()?.id,
         body: description,
         activity_type_ids: valueList(activity_type_ids),

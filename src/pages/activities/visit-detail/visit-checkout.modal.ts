@@ -39,6 +39,7 @@ export class VisitCheckoutModal {
 
   protected readonly form = editedCopy({
     values: () => ({ notes: this.notes() }),
+    keptFor: () => this.uuid(),
     save: async ({ notes }) => {
       if (await this.steps.checkOut({ uuid: this.uuid() }, notes)) this.close({ notes });
     },

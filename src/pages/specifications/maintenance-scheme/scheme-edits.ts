@@ -4,6 +4,7 @@ import type { SpecificationSurface } from '../../../database/entities/specificat
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSurfaceService } from '../../../services/specifications/specification-surface.service';
 import { liveRead } from '../../../shared/lists/live-read';
+import { keepInput } from '../../../shared/pages/kept-input';
 import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
 import { currentDay } from '../../../shared/ui/current-day';
 import { OpenSpecification } from '../open-specification';
@@ -72,6 +73,16 @@ export class SchemeEdits implements OpenForm {
 
   constructor() {
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    keepInput({
+      name: () => (this.stored.value()?.length ? this.open.specification()?.uuid : undefined),
+      isChanged: this.isChanged,
+      typed: this.edits,
+      isReady: () => !this.open.isContentLocked(),
+      restore: (edits) => {
+        if (!this.isChanged()) this.edits.set(edits);
+        this.editing.set(this.isChanged());
+      },
+    });
   }
 
   /** With what was changed. */

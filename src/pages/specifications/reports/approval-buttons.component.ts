@@ -55,7 +55,12 @@ export class ApprovalButtonsComponent {
   protected readonly recall = singleAction(async () => {
     if (!(await this.open.isCurrent())) return;
     const question = 'specifications.modals.recall';
-    const comment = await this.confirm.askText(question, { label: `${question}.text`, rows: 6, required: true });
+    const comment = await this.confirm.askText(question, {
+      label: `${question}.text`,
+      rows: 6,
+      required: true,
+      keptFor: this.open.specification()!.uuid,
+    });
     const success = 'specifications.message.info.specificationRecallPerformed';
     if (comment) await this.ask(RECALL_APPROVAL, { options: { comment }, finishMessage: { success } });
   }, 'specification-approval');

@@ -35,6 +35,7 @@ export class ReportEmailModal {
 
   protected readonly form = editedCopy<ReportEmail>({
     values: () => ({ to: '', cc: '', bcc: '', subject: '', content: '', report_uuid: this.reportUuid() }),
+    keptFor: () => this.reportUuid(),
     save: (mail) => this.send(mail),
   });
   protected readonly cards: RecordCard<ReportEmail>[] = [

@@ -4,6 +4,7 @@ import type { SpecificationSection } from '../../../database/entities/specificat
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
 import { liveRead } from '../../../shared/lists/live-read';
+import { keepInput } from '../../../shared/pages/kept-input';
 import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
 import { OpenSpecification } from '../open-specification';
 
@@ -48,6 +49,18 @@ export class GroupTexts implements OpenForm {
   /** The id is undefined as long as the group is not read. */
   constructor(private readonly groupId: () => number | null | undefined) {
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    keepInput({
+      name: () =>
+        this.stored.value()?.length ? `${this.specification.specification()?.uuid} ${this.groupId()}` : undefined,
+      isChanged: this.isChanged,
+      typed: () => ({ edits: this.edits(), order: this.order() }),
+      isReady: () => !this.specification.isContentLocked(),
+      restore: ({ edits, order }) => {
+        this.edits.update((newer) => new Map([...edits, ...newer]));
+        if (!this.order().length) this.order.set(order);
+        this.editing.set(this.isChanged());
+      },
+    });
   }
 
   edit(): void {

@@ -48,6 +48,7 @@ export class PreTreatmentTextsModal {
           ];
         }),
       ),
+    keptFor: () => String(this.rows().map(({ uuid }) => uuid)),
     required: () => this.rows().map((row) => this.keysOf(row).name),
     save: async (texts) => {
       const changed = this.rows().map((row) => {

@@ -89,7 +89,11 @@ export class TaskDetailPage {
 
   /** Asks for closing notes. They replace those of the task; without any these stay. */
   protected async finish(): Promise<void> {
-    const notes = await this.confirm.askText('tasks.finish', { label: 'tasks.form.notes', rows: 8 });
+    const notes = await this.confirm.askText('tasks.finish', {
+      label: 'tasks.form.notes',
+      rows: 8,
+      keptFor: this.editor.record()!.uuid,
+    });
     if (notes === undefined) return;
     const isFinished = await this.editor.store({
       status_id: TaskStatus.COMPLETED,

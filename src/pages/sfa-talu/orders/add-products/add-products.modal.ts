@@ -64,6 +64,7 @@ export class AddProductsModal {
   private readonly pickers = inject(PickerService);
   private readonly user = inject(CurrentUser);
 
+  readonly orderUuid = input.required<string>();
   readonly accountId = input.required<number>();
   readonly pricelistId = input.required<number>();
   /** Ids of products that are not offered again. */
@@ -75,7 +76,7 @@ export class AddProductsModal {
   protected readonly permissions = Permission;
   protected readonly removeIcon = closeOutline;
   protected readonly stock = distributorStock(this.distributorId);
-  protected readonly chosen = new ChosenProducts();
+  protected readonly chosen = new ChosenProducts(this.orderUuid);
   protected readonly leave = guardOwnModal(() => this.chosen);
 
   /** From a root filter down to the one chosen last. */

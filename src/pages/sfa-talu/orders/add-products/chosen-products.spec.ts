@@ -13,7 +13,7 @@ const [first, second, unpacked] = [
 
 let chosen: ChosenProducts;
 beforeEach(() => {
-  chosen = runInInjectionContext(createInjector(), () => new ChosenProducts());
+  chosen = runInInjectionContext(createInjector(), () => new ChosenProducts(() => 'order'));
 });
 
 it('gives back what got a quantity, each in the colour that was looked for', () => {

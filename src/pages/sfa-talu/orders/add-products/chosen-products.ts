@@ -3,6 +3,7 @@ import type { Product } from '../../../../database/entities/products/product';
 import type { ProductColor } from '../../../../database/entities/products/product-color';
 import type { PickedProduct } from '../../../../services/orders/direct-order-product.service';
 import { isWholePacks } from '../../../../services/orders/packs';
+import { keepInput } from '../../../../shared/pages/kept-input';
 import { UnsavedInputService, type OpenForm } from '../../../../shared/pages/unsaved-input.service';
 
 interface ChosenProduct {
@@ -25,8 +26,16 @@ export class ChosenProducts implements OpenForm {
       .map(({ product }) => product),
   );
 
-  constructor() {
+  /** `order` gives the uuid of the order. */
+  constructor(order: () => string) {
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    keepInput({
+      name: order,
+      isChanged: this.isChanged,
+      typed: this.chosen,
+      isReady: () => true,
+      restore: (before) => this.chosen.update((now) => new Map([...before, ...now])),
+    });
   }
 
   quantityOf({ id }: Product): number {

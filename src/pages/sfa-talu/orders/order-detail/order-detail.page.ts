@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -16,6 +16,7 @@ import { isCancellable } from '../../../../services/orders/order-status';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { pageVisibility } from '../../../../shared/lists/page-visibility';
+import { UnsavedInputService } from '../../../../shared/pages/unsaved-input.service';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../../../shared/ui/action.component';
@@ -87,6 +88,7 @@ export class OrderDetailPage {
     await this.opened.settle();
     const order = this.opened.order()!;
     const products = await this.pickers.open(AddProductsModal, {
+      orderUuid: order.uuid,
       accountId: order.account_id,
       pricelistId: order.pricelist_id,
       distributorId: order.distributor_id,
@@ -101,8 +103,9 @@ export class OrderDetailPage {
 
   protected readonly remarking = singleAction(async () => {
     await this.opened.settle();
-    const { logistics_notes, customer_support_notes } = this.opened.order()!;
+    const { uuid, logistics_notes, customer_support_notes } = this.opened.order()!;
     const remarks = await this.pickers.open(RemarksModal, {
+      orderUuid: uuid,
       remarks: { logistics_notes, customer_support_notes },
       editable: this.opened.canChange(),
     });
@@ -110,6 +113,7 @@ export class OrderDetailPage {
   }, 'direct-order');
 
   constructor() {
+    inject(UnsavedInputService).whenPutAside(() => this.opened.settle(), inject(DestroyRef));
     pageVisibility(
       () => (this.steps.isOver = false),
       () => {

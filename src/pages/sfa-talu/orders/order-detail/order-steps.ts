@@ -61,6 +61,7 @@ export class OrderSteps {
     const reason = await this.confirm.askText(`${DIALOGS}.cancelOrder`, {
       label: `${DIALOGS}.cancelOrder.comment`,
       rows: 3,
+      keptFor: uuid,
     });
     if (reason === undefined) return;
     await this.orders.upsertLocalP({ uuid, cancellation_reason: reason, request_cancellation: 1 });

@@ -18,12 +18,14 @@ export type Remarks = Pick<DirectOrder, 'logistics_notes' | 'customer_support_no
   </app-form-modal>`,
 })
 export class RemarksModal {
+  readonly orderUuid = input.required<string>();
   readonly remarks = input.required<Remarks>();
   readonly editable = input(true);
   readonly close = closeOwnModal<Remarks>();
 
   protected readonly form = editedCopy({
     values: () => this.remarks(),
+    keptFor: () => this.orderUuid(),
     readonly: () => !this.editable(),
     save: (remarks) => this.close(remarks),
   });

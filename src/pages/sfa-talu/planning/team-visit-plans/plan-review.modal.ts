@@ -70,6 +70,7 @@ export class PlanReviewModal {
       label: `${dialog}.pleaseEnterReason`,
       rows: 4,
       required: true,
+      keptFor: this.plan().uuid,
     });
     if (reason !== undefined) await this.end(await this.decisions.reject(this.plan(), reason));
   }, 'plan-review');

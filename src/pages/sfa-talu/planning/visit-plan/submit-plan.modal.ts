@@ -42,6 +42,7 @@ export class SubmitPlanModal {
 
   protected readonly form = editedCopy<Notes>({
     values: () => ({ notes: this.plan().notes }),
+    keptFor: () => this.plan().uuid,
     save: (notes) => this.submit(notes),
   });
   protected readonly cards: RecordCard<Notes>[] = [

@@ -105,6 +105,7 @@ export class StockCountModal {
   /** By the id of the product: also a shelf that was found empty is a count. */
   protected readonly form = editedCopy({
     values: (): { counts: Record<number, Count> } => ({ counts: {} }),
+    keptFor: () => `${this.place().visitUuid} ${this.place().campaignId}`,
     save: async ({ counts }) => {
       await this.counts.save(this.products.value() ?? [], counts, this.place());
       this.close();

@@ -62,6 +62,7 @@ export class VisitCheckoutModal {
       activity_type_ids: this.visit().activity_type_ids || '[]',
       visit_notes: this.visit().visit_notes,
     }),
+    keptFor: () => this.visit().uuid,
     required: ['activity_type_ids'],
     incomplete: null,
     save: async (results) => {

@@ -17,7 +17,7 @@ import { FormModalComponent } from '../../../../shared/ui/form-modal.component';
 import { EMPTY_VISIT, VisitFormComponent, type VisitFormValues } from '../../../../shared/visits/visit-form.component';
 
 interface AdhocVisit extends VisitFormValues {
-  account: Account | null;
+  account: Pick<Account, 'id' | 'primary_address' | 'account_name' | 'account_full_name'> | null;
 }
 
 /** After all visits of a plan on the same day. */
@@ -47,6 +47,7 @@ export class AdhocVisitModal {
   protected readonly saysMore = inject(CurrentUser).may(Permission.CREATE_ADHOC_VISIT_WITH_FULL_DETAILS_PELLIX_SFA_APP);
   protected readonly form = editedCopy<AdhocVisit>({
     values: () => ({ ...EMPTY_VISIT, account: null }),
+    keptFor: () => this.day(),
     required: ['account'],
     save: (visit) => this.save(visit),
   });
@@ -66,14 +67,15 @@ export class AdhocVisitModal {
 
   /** Who takes part belongs to the account, and so does a subject that nobody has typed. */
   private async pickAccount(pickers: PickerService, before: AdhocVisit): Promise<Partial<AdhocVisit> | undefined> {
-    const account = await pickers.open(AccountsFilterModal, { hideProspects: false });
-    if (!account) return undefined;
+    const picked = await pickers.open(AccountsFilterModal, { hideProspects: false });
+    if (!picked) return undefined;
+    const { id, primary_address, account_name, account_full_name } = picked;
     const isTyped = before.subject && before.subject !== before.account?.account_full_name;
     return {
-      account,
+      account: { id, primary_address, account_name, account_full_name },
       users: [],
       contacts: [],
-      ...(this.saysMore && !isTyped && { subject: account.account_full_name }),
+      ...(this.saysMore && !isTyped && { subject: account_full_name }),
     };
   }
 

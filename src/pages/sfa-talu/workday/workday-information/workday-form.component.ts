@@ -66,6 +66,7 @@ export class WorkdayFormComponent {
       this.step();
       return { mileage: '', comments: '' };
     },
+    keptFor: () => `${this.step()} ${this.opened().slice(0, 10)}`,
     readonly: () => this.entry()?.step === 'view',
     required: ({ mileage }) => {
       const entry = this.entry();

@@ -76,6 +76,7 @@ export class PlanApprovalComponent {
   private readonly stored = computed(() => this.step.value()?.comment ?? '');
   protected readonly remarks = editedCopy({
     values: () => ({ comment: this.stored() }),
+    keptFor: () => this.step.value()?.uuid,
     save: () => undefined,
   });
 

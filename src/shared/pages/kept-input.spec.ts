@@ -1,0 +1,64 @@
+import { createEnvironmentInjector, runInInjectionContext, type EnvironmentInjector } from '@angular/core';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { createInjector } from '../../../testing/injector';
+import { platformProviders } from '../../../testing/platform';
+import { CustomToastService } from '../../core/custom-toast.service';
+import { AuthService } from '../../session/auth.service';
+import { editedCopy } from './edited-copy';
+import { UnsavedInputService } from './unsaved-input.service';
+
+let app: EnvironmentInjector;
+let user: { username: string } | null;
+let told: string[];
+
+beforeEach(() => {
+  user = { username: 'ann' };
+  app = createInjector([
+    ...platformProviders(),
+    { provide: AuthService, useValue: { loggedUser: () => user } },
+  ]) as EnvironmentInjector;
+  told = [];
+  app.get(CustomToastService).activeToasts$.subscribe(({ message }) => told.push(message));
+});
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+/** A form in a window about one visit. */
+async function open(visit = 'visit', stored = { notes: '', place: 'Gent' }) {
+  const window = createEnvironmentInjector([], app);
+  const form = runInInjectionContext(window, () =>
+    editedCopy({ values: () => stored, keptFor: () => visit, save: () => window.destroy() }),
+  );
+  await settled();
+  return { form, window };
+}
+const putAside = () => app.get(UnsavedInputService).putAside();
+
+it('brings back what was typed where it was typed, for who typed it, and nothing that is newer by now', async () => {
+  const { form } = await open();
+  form.change('notes', 'Wants blue');
+  await putAside();
+
+  expect((await open('another')).form.record().notes).toBe('');
+  user = { username: 'bob' };
+  expect((await open()).form.record().notes).toBe('');
+  user = { username: 'ann' };
+  expect(told).toEqual([]);
+  const again = await open('visit', { notes: '', place: 'Breda' });
+  expect([again.form.record(), told]).toEqual([{ notes: 'Wants blue', place: 'Breda' }, ['records.restored']]);
+});
+
+it.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown, string]>([
+  ['it was saved', ({ form }) => form.save(), ''],
+  ['its window was closed', ({ window }) => window.destroy(), ''],
+  ['it was taken back', ({ form }) => form.change('notes', ''), ''],
+  ['the login ended by itself', ({ window }) => ((user = null), window.destroy()), 'Wants blue'],
+])('after %s, knows what is to come back', async (_, end, expected) => {
+  const opened = await open();
+  opened.form.change('notes', 'Wants blue');
+  await putAside();
+  await end(opened);
+  await settled();
+  user = { username: 'ann' };
+  await vi.waitFor(async () => expect((await open()).form.record().notes).toBe(expected));
+});
