@@ -41,6 +41,8 @@ it('keeps a mark that its user sets again while its removal travels, and sends i
   await marks.toggle(section);
   meanwhile = () => marks.toggle(section);
   await marks.pushAll();
+  // The removal has left; what was set again leaves with the next job.
+  await marks.pushAll();
 
   const here = await marks.findLocalP();
   expect(here).toHaveLength(1);
