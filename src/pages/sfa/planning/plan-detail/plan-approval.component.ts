@@ -16,38 +16,42 @@ import { singleAction } from '../../../../shared/ui/single-action';
 import { PlanDecisionService } from '../../../../shared/visits/plan-decision.service';
 import { ApproverSelectModal } from './approver-select.modal';
 
-/** Where a manager decides about a plan that waits for him; nothing for any other plan. */
+/** Where a manager decides about a plan that waits for him, or why a plan was rejected; nothing for any other plan. */
 @Component({
   selector: 'app-plan-approval',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CardComponent, DateFormatPipe, FieldComponent, FieldsComponent, IonButton, IonTextarea, TranslatePipe],
   template: `@if (step.value(); as step) {
-    <app-card title="visitPlanDetail.approval">
-      <app-fields>
-        <app-field label="visitPlanDetail.salesRep" [value]="plan().owner_fullname" />
-        <app-field label="visitPlanDetail.timeSubmitted" [value]="step.created_at | dateFormat: 'LL'" />
-        <app-field wide label="visitPlanDetail.approvalRemarks">
-          <ion-textarea
-            [rows]="2"
-            [autoGrow]="true"
-            [value]="remarks.record().comment"
-            (ionInput)="remarks.change('comment', $event.detail.value ?? '')"
-          />
-        </app-field>
-      </app-fields>
-      <div class="buttons">
-        <ion-button fill="outline" color="danger" [disabled]="decision.running()" (click)="decision.start('reject')">
-          {{ 'visitPlanDetail.reject' | translate }}
-        </ion-button>
-        <ion-button fill="outline" [disabled]="decision.running()" (click)="decision.start('forward')">
-          {{ 'visitPlanDetail.forward' | translate }}
-        </ion-button>
-        <ion-button color="success" [disabled]="decision.running()" (click)="decision.start('approve')">
-          {{ 'visitPlanDetail.approve' | translate }}
-        </ion-button>
-      </div>
-    </app-card>
-  }`,
+      <app-card title="visitPlanDetail.approval">
+        <app-fields>
+          <app-field label="visitPlanDetail.salesRep" [value]="plan().owner_fullname" />
+          <app-field label="visitPlanDetail.timeSubmitted" [value]="step.created_at | dateFormat: 'LL'" />
+          <app-field wide label="visitPlanDetail.approvalRemarks">
+            <ion-textarea
+              [rows]="2"
+              [autoGrow]="true"
+              [value]="remarks.record().comment"
+              (ionInput)="remarks.change('comment', $event.detail.value ?? '')"
+            />
+          </app-field>
+        </app-fields>
+        <div class="buttons">
+          <ion-button fill="outline" color="danger" [disabled]="decision.running()" (click)="decision.start('reject')">
+            {{ 'visitPlanDetail.reject' | translate }}
+          </ion-button>
+          <ion-button fill="outline" [disabled]="decision.running()" (click)="decision.start('forward')">
+            {{ 'visitPlanDetail.forward' | translate }}
+          </ion-button>
+          <ion-button color="success" [disabled]="decision.running()" (click)="decision.start('approve')">
+            {{ 'visitPlanDetail.approve' | translate }}
+          </ion-button>
+        </div>
+      </app-card>
+    } @else if (rejection.value()?.comment; as comment) {
+      <app-card title="visitPlanDetail.approval">
+        <app-field wide label="visitPlanDetail.approvalRemarks" [value]="comment" />
+      </app-card>
+    }`,
   styles: `
     .buttons {
       display: flex;
@@ -65,11 +69,20 @@ export class PlanApprovalComponent {
   private readonly utility = inject(UtilityService);
 
   readonly plan = input.required<VisitPlan>();
+  readonly mayDecide = input.required<boolean>();
 
   protected readonly step = liveRead({
     read: async () => {
       const plan = this.plan();
-      return plan.approval_status_id === VisitPlanStatus.IN_APPROVAL ? this.decisions.pendingStep(plan) : null;
+      const waits = this.mayDecide() && plan.approval_status_id === VisitPlanStatus.IN_APPROVAL;
+      return waits ? this.decisions.pendingStep(plan) : null;
+    },
+    tables: ['approvals'],
+  });
+  protected readonly rejection = liveRead({
+    read: async () => {
+      const plan = this.plan();
+      return plan.approval_status_id === VisitPlanStatus.REJECTED ? this.decisions.latest(plan) : null;
     },
     tables: ['approvals'],
   });

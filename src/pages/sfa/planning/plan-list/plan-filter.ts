@@ -1,5 +1,4 @@
 import { DateTimeHelper } from '../../../../core/date-time-helper';
-import { dayjs } from '../../../../core/time-zone';
 import { VisitPlanStatus } from '../../../../database/entities/visits/visit-plan';
 import type { WhereRule } from '../../../../database/where-query';
 import { valueList } from '../../../../shared/pages/field-value';
@@ -14,11 +13,8 @@ export interface PlanFilter {
 
 export const NO_FILTER: PlanFilter = { statuses: '[]', endsAfter: '', endsBefore: '' };
 
-/** What ends within a year from today. */
-export function currentPlans(): PlanFilter {
-  const endsAfter = DateTimeHelper.localSqlDateString();
-  return { ...NO_FILTER, endsAfter, endsBefore: dayjs.utc(endsAfter).add(1, 'year').format('YYYY-MM-DD') };
-}
+/** What has not ended. A new plan of a year ends more than a year from today, and must not seem lost. */
+export const currentPlans = (): PlanFilter => ({ ...NO_FILTER, endsAfter: DateTimeHelper.localSqlDateString() });
 
 /** Managers never see a draft, not even one of their own. */
 export function planRules({ statuses, endsAfter, endsBefore }: PlanFilter, isManager: boolean): WhereRule[] {
