@@ -2,6 +2,7 @@ import { runInInjectionContext, type Injector, type InputSignal } from '@angular
 import { SIGNAL } from '@angular/core/primitives/signals';
 import { Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../dev-server/backend';
 import type { ReadyUser } from '../../../../dev-server/ready-users';
@@ -39,6 +40,7 @@ async function logIn(username: ReadyUser = 'stores.quorvane'): Promise<void> {
   device = new Device(createBackend({ empty: true }), [
     { provide: ConfirmService, useValue: { askFor } },
     { provide: ModalController, useValue: {} },
+    { provide: PopoverController, useValue: {} },
     { provide: Router, useValue: { currentNavigation: () => null } },
   ]);
   app = await device.logIn(username);
