@@ -41,7 +41,12 @@ test('a working day without a network, from its first to its last mile', async (
   await visit.sheet.getByRole('button', { name: 'Users' }).click();
   await page.locator('app-users-selector').getByRole('checkbox', { name: 'Katalin Barta' }).click();
   await page.locator('app-users-selector').getByRole('button', { name: 'Select' }).click();
-  await visit.sheet.getByRole('button', { name: 'Ok' }).click();
+  const ok = visit.sheet.getByRole('button', { name: 'Ok' });
+  // A double tap, whose second half meets the window while it leaves.
+  await ok.evaluate((button: HTMLElement) =>
+    addEventListener('ionModalWillDismiss', () => requestAnimationFrame(() => button.click()), { once: true }),
+  );
+  await ok.click();
   await expect(visit.sheet).toBeHidden();
   const planned = () =>
     page.locator('app-agenda-week app-row').filter({ hasText: '14:00' }).filter({ hasText: account });

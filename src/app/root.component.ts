@@ -88,6 +88,7 @@ import { ToastContainerComponent } from './toast-container.component';
   host: {
     '(window:beforeunload)': 'keepInput($event)',
     '(document:visibilitychange)': 'putAside()',
+    '(ionModalWillDismiss)': 'endInput($event)',
     // In a browser somebody else may have logged in in another tab: then this one starts anew.
     '(window:focus)': 'token.authorization()',
   },
@@ -107,6 +108,15 @@ export class RootComponent {
   /** The browser asks by itself before it closes or reloads a page that objects. */
   protected keepInput(event: Event): void {
     if (this.unsavedInput.exists()) event.preventDefault();
+  }
+
+  /** A window that slides away still shows its buttons: a second tap on Save would save once more. */
+  protected endInput({ target }: Event): void {
+    const ignore = (event: Event) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    for (const kind of ['click', 'keydown']) target!.addEventListener(kind, ignore, { capture: true });
   }
 
   protected putAside(): void {
