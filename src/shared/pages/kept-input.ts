@@ -15,7 +15,7 @@ export interface KeptForm<Typed> {
   typed: () => Typed;
   /** Whether the form can take what was typed. */
   isReady: () => boolean;
-  restore: (typed: Typed) => void;
+  restore: (typed: Typed) => void | Promise<void>;
 }
 
 /**
@@ -45,8 +45,8 @@ export class KeptInput<Typed> {
       const found = this.found();
       if (!found || !form.isReady()) return;
       this.found.set(undefined);
-      untracked(() => {
-        form.restore(found);
+      void untracked(async () => {
+        await form.restore(found);
         if (form.isChanged()) this.utility.presentI18nToast({ key: 'records.restored', color: 'warning' });
       });
     });

@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { Canvas, Circle, FabricImage, Group, Line, Rect, Triangle, type FabricObject } from 'fabric/es';
+import { Canvas, Circle, FabricImage, Group, Line, Rect, Triangle, util, type FabricObject } from 'fabric/es';
 import { TRANSPARENT, type Paint, type Shape } from './paint';
 
 /** That of all pictures that the app keeps, between 0 and 1. */
@@ -12,10 +12,12 @@ const [WIDTH, HEIGHT] = [303, 263];
  * they stay on what they mark however large it is shown. The library that draws comes with this file: import it lazily.
  */
 export class PhotoDrawing {
-  private readonly shapes = signal(0);
+  private readonly drawn = signal<readonly object[]>([]);
   private readonly selected = signal(false);
 
-  readonly isDrawn = () => this.shapes() > 0;
+  /** As plain values, for `restore`. */
+  readonly shapes = this.drawn.asReadonly();
+  readonly isDrawn = () => this.drawn().length > 0;
   readonly isSelected = this.selected.asReadonly();
 
   /** Rejects when the photo cannot be shown. */
@@ -29,12 +31,14 @@ export class PhotoDrawing {
     private readonly canvas: Canvas,
     private readonly photo: FabricImage,
   ) {
-    const note = () => {
-      this.shapes.set(canvas.getObjects().length);
-      this.selected.set(!!canvas.getActiveObject());
-    };
-    canvas.on({ 'object:added': note, 'object:removed': note });
-    canvas.on({ 'selection:created': note, 'selection:updated': note, 'selection:cleared': note });
+    canvas.on({ 'object:added': this.note, 'object:removed': this.note, 'object:modified': this.note });
+    canvas.on({ 'selection:created': this.note, 'selection:updated': this.note, 'selection:cleared': this.note });
+  }
+
+  async restore(shapes: readonly object[]): Promise<void> {
+    const objects = await util.enlivenObjects<FabricObject>([...shapes]);
+    for (const object of objects) if (object instanceof Group) holdByCorners(object);
+    this.canvas.add(...objects);
   }
 
   /** Shows the photo as large as the room allows. */
@@ -69,6 +73,7 @@ export class PhotoDrawing {
       if (object instanceof Group) paintArrow(object, color);
       else object.set(paint, color);
     }
+    this.note();
     this.canvas.requestRenderAll();
   }
 
@@ -92,6 +97,11 @@ export class PhotoDrawing {
     void this.canvas.dispose();
   }
 
+  private readonly note = () => {
+    this.drawn.set(this.canvas.getObjects().map((object) => object.toObject(KEPT)));
+    this.selected.set(!!this.canvas.getActiveObject());
+  };
+
   private outline(shape: 'rectangle' | 'circle', colors: Record<Paint, string>, size: number, pixel: number) {
     const look = { ...colors, ...CORNER, ...HANDLES, strokeWidth: 3 * pixel, strokeUniform: true, cornerSize: 25 };
     if (shape === 'circle') return new Circle({ ...look, radius: 130 * size });
@@ -104,8 +114,7 @@ export class PhotoDrawing {
     const line = new Line([75, 70, 225, 70], { stroke: color, strokeWidth: 4 });
     const head = new Triangle({ ...CORNER, left: 245, top: 60, width: 20, height: 24, angle: 90, fill: color });
     const arrow = new Group([line, head], { ...HANDLES, cornerSize: 20, padding: 14 });
-    // So thin an object would have no place left to take hold of it.
-    arrow.setControlsVisibility({ ml: false, mr: false, mt: false, mb: false });
+    holdByCorners(arrow);
     arrow.set({ left: arrow.left * size, top: arrow.top * size, scaleX: size, scaleY: size });
     return arrow;
   }
@@ -121,6 +130,12 @@ const HANDLES = {
   cornerStyle: 'circle',
   transparentCorners: false,
 } as const;
+
+/** What the library itself leaves out of plain values. */
+const KEPT = [...Object.keys(HANDLES), 'cornerSize', 'padding'];
+
+/** So thin an object would have no place left to take hold of it. */
+const holdByCorners = (arrow: Group) => arrow.setControlsVisibility({ ml: false, mr: false, mt: false, mb: false });
 
 function paintArrow(arrow: Group, color: string): void {
   const [line, head] = arrow.getObjects();

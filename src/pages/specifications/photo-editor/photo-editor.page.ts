@@ -24,6 +24,7 @@ import {
   captionOf,
   SpecificationSurfacePhotoService,
 } from '../../../services/specifications/specification-surface-photo.service';
+import { keepInput } from '../../../shared/pages/kept-input';
 import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
 import { wayBack } from '../../../shared/pages/way-back';
 import { PhotosService } from '../../../shared/pictures/photos.service';
@@ -83,6 +84,16 @@ export class PhotoEditorPage implements OpenForm {
   constructor() {
     const destroyed = inject(DestroyRef);
     inject(UnsavedInputService).watch(this, destroyed);
+    keepInput({
+      name: () => (this.state() === 'ready' ? this.photoUuid() : undefined),
+      isChanged: this.isChanged,
+      typed: () => ({ caption: this.caption(), shapes: this.drawing()?.shapes() ?? [] }),
+      isReady: this.isEditable,
+      restore: async ({ caption, shapes }) => {
+        this.caption.set(caption);
+        await this.drawing()?.restore(shapes);
+      },
+    });
     destroyed.onDestroy(() => this.drawing()?.end());
     effect(() => {
       this.photoUuid();
