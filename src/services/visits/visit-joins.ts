@@ -1,6 +1,7 @@
 import type { JoinRelation } from '../../database/where-query';
 
-/** What reads of visits join. The joined columns are named by the alias and the column. */
+// What reads of visits join. The joined columns are named by the alias and the column.
+
 /** The time that holds: of a visit that got another one, the old one may still be here. */
 export const LIVE_EVENT: JoinRelation = {
   table: 'calendar_events',
