@@ -3,7 +3,10 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { CustomToastService, type CustomToast } from '../core/custom-toast.service';
 import { CustomToastComponent } from './custom-toast.component';
 
-/** Short notices over everything else, the newest below. Each one goes by itself. */
+/**
+ * Short notices over everything else, the newest below. Each one goes by itself, unless it stays until it is tapped. The
+ * same text again takes the place of the old one.
+ */
 @Component({
   selector: 'app-toast-container',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -30,8 +33,11 @@ export class ToastContainerComponent {
   constructor() {
     const { activeToasts$, ended$ } = inject(CustomToastService);
     activeToasts$.pipe(takeUntilDestroyed()).subscribe((toast) => {
-      this.toasts.update((toasts) => [...toasts, toast]);
-      setTimeout(() => this.remove(toast), toast.duration);
+      this.toasts.update((toasts) => {
+        const place = toasts.findIndex(({ message }) => message === toast.message);
+        return place < 0 ? [...toasts, toast] : toasts.with(place, toast);
+      });
+      if (!toast.stays) setTimeout(() => this.remove(toast), toast.duration);
     });
     ended$.pipe(takeUntilDestroyed()).subscribe((key) => {
       this.toasts.update((toasts) => toasts.filter((toast) => toast.key !== key));

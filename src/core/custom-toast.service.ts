@@ -15,6 +15,8 @@ export interface CustomToast {
   color: string;
   /** Milliseconds. */
   duration: number;
+  /** Until the user taps it away. For what he must not miss. */
+  stays?: boolean;
   showDefaultButton: boolean;
   buttons?: CustomToastButton[];
 }
@@ -35,12 +37,13 @@ export class CustomToastService {
     this.ended.next(key);
   }
 
-  createToast({ message, key, color, duration, buttons, showDefaultButton }: CustomToastOptions): void {
+  createToast({ message, key, color, duration, stays, buttons, showDefaultButton }: CustomToastOptions): void {
     this.toasts.next({
       message,
       ...(key ? { key } : {}),
       color: color || 'success',
       duration: duration || 5000,
+      ...(stays ? { stays } : {}),
       showDefaultButton: showDefaultButton ?? true,
       ...(buttons ? { buttons } : {}),
     });

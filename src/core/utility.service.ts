@@ -16,6 +16,8 @@ const CLOSED_CONNECTION = 'Connection "default" was not found';
 export interface I18nToastOptions extends Omit<CustomToastOptions, 'message'> {
   key: string;
   parameters?: object;
+  /** The keys of notices that this one makes untrue. */
+  ends?: string[];
 }
 
 export interface ErrorToastOptions {
@@ -41,10 +43,17 @@ export class UtilityService {
     return this.notices.showLoading(key);
   }
 
-  presentI18nToast({ key, parameters = {}, ...options }: I18nToastOptions): void {
-    void this.translation
-      .translate(key, parameters)
-      .then((message) => this.toasts.createToast({ ...options, key, message }));
+  presentI18nToast({ key, parameters = {}, ends = [], ...options }: I18nToastOptions): void {
+    void this.translation.translate(key, parameters).then((message) => {
+      this.endNotices(...ends);
+      this.toasts.createToast({ ...options, key, message });
+    });
+  }
+
+  /** Removes notices of every kind whose cause has gone. */
+  endNotices(...keys: string[]): void {
+    for (const key of keys) this.toasts.end(key);
+    this.notices.endErrors(...keys);
   }
 
   async presentErrorToast({ key = GENERAL_ERROR, options = {} }: { key?: string; options?: ErrorToastOptions } = {}) {
