@@ -46,7 +46,7 @@ export class VisitAttendeeModal {
   protected readonly types = computed(() =>
     this.choices().map(({ value, text }) => ({ value: value as number, label: text })),
   );
-  protected readonly type = linkedSignal(() => this.types()[0]?.value);
+  protected readonly type = linkedSignal(computed(() => this.types()[0]?.value));
   protected readonly selection = selectOne<User>();
   protected readonly columns = nameColumn<User>(({ fullname }) => fullname);
   protected readonly users = pagedList({

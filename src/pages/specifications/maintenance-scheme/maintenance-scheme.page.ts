@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, untracked } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
@@ -63,11 +63,6 @@ export class MaintenanceSchemePage {
   );
   /** What was changed before the office got the specification can be saved no more: the button tells why. */
   protected readonly hasButton = computed(() => !this.open.isContentLocked() || this.edits.isChanged());
-  /** The year in which the schemes began when the screen was opened: the way back to it stays open. */
-  private readonly firstYear = linkedSignal({
-    source: () => this.open.specification()?.uuid,
-    computation: () => untracked(this.edits.storedYears).start,
-  });
 
   /** That of an alternative which was taken away means nothing any more. */
   protected scheme(surface: SpecificationSurface, name: SchemeName): string | null {
@@ -76,7 +71,7 @@ export class MaintenanceSchemePage {
   }
 
   protected async chooseStart(): Promise<void> {
-    const start = await this.choose('startYear', rising(this.firstYear(), START_YEARS), this.edits.years().start);
+    const start = await this.choose('startYear', rising(this.edits.firstYear(), START_YEARS), this.edits.years().start);
     if (start) this.edits.setYears({ start });
   }
 

@@ -73,6 +73,7 @@ it('saves and sends only the surface whose mark was set', async () => {
 it('saves the years with the schemes that they move, and nothing else that is typed into the specification', async () => {
   open.editor.edit();
   open.editor.change('name', 'Old town hall');
+  expect(edits.firstYear()).toBe(2024);
   edits.setYears({ start: 2026 });
   vi.spyOn(app.get(DatabaseService), 'run').mockRejectedValueOnce(new Error('No room'));
   await edits.save();
@@ -84,6 +85,8 @@ it('saves the years with the schemes that they move, and nothing else that is ty
   expect(specification).toMatchObject({ name: 'Town hall', maintenance_start_year: 2026, maintenance_number_of_years: 3 }); // prettier-ignore
   expect(sent().sort()).toEqual(['hall', 'surface-0', 'surface-1']);
   expect([open.editor.record()?.name, edits.years()]).toEqual(['Old town hall', { start: 2026, count: 3 }]);
+  // A wrong year can be taken back.
+  expect(edits.firstYear()).toBe(2024);
 });
 
 it('keeps what was changed once the office has the specification', async () => {

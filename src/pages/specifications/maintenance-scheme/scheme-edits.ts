@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, signal } from '@angular/core';
+import { computed, DestroyRef, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { UtilityService } from '../../../core/utility.service';
 import type { SpecificationSurface } from '../../../database/entities/specifications/specification-surface';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
@@ -51,6 +51,11 @@ export class SchemeEdits implements OpenForm {
     const { maintenance_start_year, maintenance_number_of_years } = this.open.specification() ?? {};
     const start = maintenance_start_year || Number(this.today().slice(0, 4));
     return { start, count: maintenance_number_of_years || COUNT };
+  });
+  /** In which the schemes began when the screen was opened: the way back to it stays open after a save. */
+  readonly firstYear = linkedSignal({
+    source: computed(() => this.open.specification()?.uuid),
+    computation: () => untracked(this.storedYears).start,
   });
   readonly years = computed<SchemeYears>(() => ({ ...this.storedYears(), ...this.edits().years }));
   private readonly changedYears = computed(() => {

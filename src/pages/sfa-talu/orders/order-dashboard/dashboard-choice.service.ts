@@ -1,4 +1,4 @@
-import { inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { CurrentUser } from '../../../../session/current-user';
 import type { DashboardUsers } from '../../../../shared/users/dashboard-filter.modal';
 
@@ -10,7 +10,7 @@ export class DashboardChoice {
   readonly period = signal<'mtd' | 'daily'>('mtd');
   /** Whoever logs in next begins with his own. */
   readonly users = linkedSignal<number | null | undefined, DashboardUsers | null>({
-    source: () => this.me()?.id,
+    source: computed(() => this.me()?.id),
     computation: () => null,
   });
 }

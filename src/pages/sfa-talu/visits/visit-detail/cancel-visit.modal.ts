@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Visit } from '../../../../database/entities/visits/visit';
 import { editedCopy } from '../../../../shared/pages/edited-copy';
@@ -37,8 +37,9 @@ export class CancelVisitModal {
   readonly close = closeOwnModal<true>();
 
   protected readonly reasons = standardListChoices('SelectionVisitRejectionReason');
+  private readonly first = computed(() => this.reasons()[0]?.value);
   protected readonly form = editedCopy({
-    values: () => ({ reason: this.reasons()[0]?.value }),
+    values: () => ({ reason: this.first() }),
     // A visit is canceled for a reason or not at all.
     readonly: () => !this.reasons().length,
     save: async ({ reason }) => {
