@@ -131,6 +131,17 @@ describe('LoggerService', () => {
     expect(logger.getLogger()[0].params).toEqual(params);
   });
 
+  it('sends one entry at a time, so that a silent gateway takes one connection', async () => {
+    const { logger, logIn, send, sent } = setUp();
+    await logIn();
+    let fail!: (reason: Error) => void;
+    send.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
+    for (const message of ['first', 'second', 'third']) await logger.info(message);
+    expect(send).toHaveBeenCalledOnce();
+    fail(new Error('No answer in time'));
+    await vi.waitFor(() => expect(sent().map(({ message }) => message)).toEqual(['first', 'second', 'third']));
+  });
+
   it('says "dev" on an emulator and "UNKNOWN" for a missing version', async () => {
     const details = async () => ({ ...device, isVirtual: true });
     const { logger, logIn, sent } = setUp({ version: async () => '', details });

@@ -26,6 +26,9 @@ const LEVEL_STYLES = [
 ];
 const MESSAGE_STYLE = 'background: #000000; color: #cccccc';
 const KEPT_ENTRIES = 200;
+/** Entries that wait for a slow gateway. The oldest ones go first. */
+const WAITING_ENTRIES = 1000;
+const GATEWAY_MILLISECONDS = 10_000;
 
 export class LogMessage {
   isCollapsed: boolean;
@@ -61,7 +64,7 @@ export const LOG_SENDER = new InjectionToken<LogSender | null>('LOG_SENDER', {
 });
 
 async function sendFromPage(url: string, request: RequestInit): Promise<void> {
-  const answer = await fetch(url, request);
+  const answer = await fetch(url, { ...request, signal: AbortSignal.timeout(GATEWAY_MILLISECONDS) });
   if (!answer.ok) throw new Error(`The log gateway answered ${answer.status}.`);
 }
 
@@ -77,6 +80,8 @@ export class LoggerService {
   private readonly device = inject(DeviceInformation);
   private readonly send = inject(LOG_SENDER);
   private readonly entries: LogMessage[] = [];
+  private readonly waiting: Parameters<LogSender>[] = [];
+  private isSending = false;
   // Neither changes while the app runs, and each entry would ask the device again.
   private version = '';
   private details?: DeviceDetails;
@@ -121,7 +126,7 @@ export class LoggerService {
     return id;
   }
 
-  /** Settles when the request is on its way, not when it is answered. */
+  /** Settles when the request is under way or waits for the one before it, not when it is answered. */
   private async sendToGateway(entry: LogMessage, id: string): Promise<void> {
     if (!environment.apploggw.enabled || !this.send || !this.network.online) return;
     const token = await this.store.get<{ token_type: string; access_token: string }>('authentication.token');
@@ -149,11 +154,20 @@ export class LoggerService {
         log_id: id,
       },
     };
-    this.send(`${environment.apploggw.baseUrl}/log`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', Authorization: `${token.token_type} ${token.access_token}` },
-      body: JSON.stringify(record),
-    }).catch(reportToConsole);
+    const headers = { 'Content-Type': 'application/json', Authorization: `${token.token_type} ${token.access_token}` };
+    const request = { method: 'POST', headers, body: JSON.stringify(record) };
+    this.waiting.push([`${environment.apploggw.baseUrl}/log`, request]);
+    if (this.waiting.length > WAITING_ENTRIES) this.waiting.shift();
+    if (!this.isSending) void this.sendWaiting(this.send);
+  }
+
+  /** One at a time: a browser has few connections to a host, and a silent gateway would take them from the back ends. */
+  private async sendWaiting(send: LogSender): Promise<void> {
+    this.isSending = true;
+    for (let next = this.waiting.shift(); next; next = this.waiting.shift()) {
+      await send(...next).catch(reportToConsole);
+    }
+    this.isSending = false;
   }
 }
 

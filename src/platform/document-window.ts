@@ -2,6 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Launcher } from './launcher';
 
+/** How long a document may take. The window that waits for it is empty. */
+const MILLISECONDS = 120_000;
+
 /** Shows documents outside the app: what comes from a back end must never run as a page of the app. */
 @Injectable({ providedIn: 'root' })
 export class DocumentWindow {
@@ -15,7 +18,7 @@ export class DocumentWindow {
     // A window that opens only after the answer would be blocked.
     const shown = window.open('', '_blank');
     try {
-      const answer = await fetch(url);
+      const answer = await fetch(url, { signal: AbortSignal.timeout(MILLISECONDS) });
       if (!answer.ok) throw new Error('The document could not be fetched');
       // Whatever came: with this type it is shown as a PDF or not at all.
       const address = URL.createObjectURL(new Blob([await answer.blob()], { type: 'application/pdf' }));
