@@ -59,6 +59,27 @@ it('stores the lists of the user, with those of cases for coatings', async () =>
   expect(parent).toBe(symptoms[0].uuid);
 });
 
+it('leaves out only the items of cases whose rules cannot be read', async () => {
+  const { fetch } = backend;
+  const broken = ['{"matches":["a","b"]}', 'no JSON'].map((conditions, i) => ({
+    id: `broken${i}`,
+    name: '',
+    conditions,
+  }));
+  backend.fetch = async (request) => {
+    const answer = await fetch(request);
+    if (!request.url.includes('stdlists')) return answer;
+    const { data } = (await answer.json()) as { data: { name: string; items: object[] }[] };
+    for (const { name, items } of data) if (name === 'case_symptom_level_1') items.unshift(...broken);
+    return Response.json(data);
+  };
+  await logIn('rep.quorvane');
+  await lists.synchronizeOneWayP();
+  const symptoms = await lists.findLocalStdListP('SelectionCaseSymptomLevel1');
+  expect(symptoms.map(({ value }) => value)).toEqual(['Product', 'Delivery', 'Invoice']);
+  expect(await types()).toContain('SelectionCountries');
+});
+
 it('reads again after a day', async () => {
   await logIn('rep.sfa');
   await lists.synchronizeOneWayP();

@@ -79,7 +79,7 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
     const lists = await this.api.list<CaseList>(`${baseUrl}/${prefix}/${version}/stdlists`, { filter });
     return lists.flatMap(({ name, items }) =>
       (items ?? [])
-        .filter(({ conditions }) => name !== CASE_SYMPTOMS || isForCoatings(conditions))
+        .filter(({ conditions }) => name !== CASE_SYMPTOMS || this.isForCoatings(conditions))
         .map((item) => ({
           uuid: item.id,
           type: CASE_LISTS[name],
@@ -88,10 +88,21 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
         })),
     );
   }
+
+  /** A rule that nobody can read holds for nobody: the other items must not wait for its correction. */
+  private isForCoatings(conditions: string | null): boolean {
+    try {
+      return !!conditions && !!jsonLogic.apply(JSON.parse(conditions), { createPermissions: 'VmCoatings' });
+    } catch (error) {
+      void this.logger.error('The rule of a selection list could not be read.', {
+        section: 'full-sync',
+        conditions,
+        error,
+      });
+      return false;
+    }
+  }
 }
 
 const toItems = ({ name, options }: StandardList): Partial<StandardListItem>[] =>
   Object.entries(options).map(([id, value]) => ({ id: Number(id), uuid: id, type: name, value }));
-
-const isForCoatings = (conditions: string | null) =>
-  !!conditions && !!jsonLogic.apply(JSON.parse(conditions), { createPermissions: 'VmCoatings' });

@@ -1,4 +1,5 @@
 import { integer, real, text } from 'drizzle-orm/sqlite-core';
+import { readJson } from '../../../core/read-json';
 import { entity, jsonText, syncableTable } from '../../entity';
 
 export enum OpportunityStatus {
@@ -139,7 +140,7 @@ export class Opportunity extends entity(opportunities) {
 
   /** Ids of the competitors. A list from the back end may hold them as texts. */
   get competitors(): number[] {
-    const ids: unknown = this.competitors_ids ? JSON.parse(this.competitors_ids) : [];
+    const ids = readJson<unknown>(this.competitors_ids);
     return Array.isArray(ids) ? ids.map((id) => (typeof id === 'string' ? parseInt(id, 10) : id)) : [];
   }
 

@@ -1,4 +1,5 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
+import { readJson } from '../../../core/read-json';
 import { entity, jsonText, syncableTable } from '../../entity';
 
 export enum SurveyQuestionType {
@@ -51,7 +52,7 @@ export interface QuestionMeta {
 /** One question of a survey. */
 export class SurveyQuestion extends entity(surveyQuestions) {
   get question_meta_object(): QuestionMeta {
-    return (this.question_meta && JSON.parse(this.question_meta)) || {};
+    return readJson<QuestionMeta>(this.question_meta) ?? {};
   }
 
   get required(): boolean {

@@ -1,4 +1,5 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
+import { readJson } from '../../../core/read-json';
 import { entity, jsonText, syncableTable } from '../../entity';
 
 export const surveys = syncableTable('surveys', {
@@ -19,8 +20,8 @@ export class Survey extends entity(surveys) {
     this.convertStoreTypes();
   }
 
-  get store_type_ids(): number[] | '' | null {
-    return this.sfa_store_types_ids && JSON.parse(this.sfa_store_types_ids);
+  get store_type_ids(): number[] | null {
+    return readJson<number[]>(this.sfa_store_types_ids) ?? null;
   }
 
   /**

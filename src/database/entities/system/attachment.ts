@@ -1,4 +1,5 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
+import { readJson } from '../../../core/read-json';
 import { entity, jsonText, syncableTable } from '../../entity';
 
 export enum SpecificationAttachmentType {
@@ -44,7 +45,7 @@ export const attachments = syncableTable(
 /** A file that belongs to a row of another table. */
 export class Attachment extends entity(attachments) {
   get metadata(): AttachmentMetadata[] {
-    return this.meta ? JSON.parse(this.meta) : [{ caption: '' }, { weight: 100 }];
+    return readJson<AttachmentMetadata[]>(this.meta) ?? [{ caption: '' }, { weight: 100 }];
   }
 
   /** Takes a list or a single record. A text is JSON already and is stored as it is. */

@@ -1,4 +1,5 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
+import { readJson } from '../../../core/read-json';
 import { entity, jsonText, syncableTable } from '../../entity';
 
 export enum UserBusinessArea {
@@ -51,7 +52,8 @@ export class User extends entity(users) {
   }
 
   getPermissions(): string[] {
-    const held = typeof this.permissions === 'string' ? JSON.parse(this.permissions) : this.permissions;
+    const held =
+      typeof this.permissions === 'string' ? readJson<{ data: string[] }>(this.permissions) : this.permissions;
     return held?.data ?? [];
   }
 

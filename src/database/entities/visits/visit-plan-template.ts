@@ -1,4 +1,5 @@
 import { text } from 'drizzle-orm/sqlite-core';
+import { readJson } from '../../../core/read-json';
 import { entity, jsonText, syncableTable } from '../../entity';
 
 export const visitPlanTemplates = syncableTable('visit_plan_templates', {
@@ -16,7 +17,7 @@ export interface TemplateDay {
 /** A named week pattern of store visits. */
 export class VisitPlanTemplate extends entity(visitPlanTemplates) {
   get weekdays(): TemplateDay[] | null {
-    return this.details ? JSON.parse(this.details) : null;
+    return readJson<TemplateDay[]>(this.details) ?? null;
   }
 
   set weekdays(days: TemplateDay[] | null) {
