@@ -139,6 +139,20 @@ describe('the full synchronisation', () => {
     expect([check.state.currentDeleteIndex, await stored(app, `${username}.todelete.tmp`)]).toEqual([-1, null]);
   });
 
+  it('sends the other edits and is due again when one does not get through', async () => {
+    const contacts = app.get(AccountContactService);
+    const [kept, sent, gone] = (await contacts.findLocalP()).map(({ uuid }) => uuid);
+    await contacts.upsertLocalP([kept, sent].map((uuid) => ({ uuid, phone: '1' })));
+    backend.data.remove('contacts', gone);
+    backend.faults.add({ kind: 500, match: `PATCH contacts/${kept}` });
+    await expect(app.get(SynchronizationService).synchronizeP()).rejects.toMatchObject({ status: 500 });
+    expect([await contacts.unsentUuids(), backend.data.row('contacts', sent)?.['phone']]).toEqual([[kept], '1']);
+    expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
+    // Who has everything compared still loses what is gone.
+    await expect(contacts.synchronizeFromInitialDate()).rejects.toMatchObject({ status: 500 });
+    expect(await here(app, 'contacts')).not.toContain(gone);
+  });
+
   it.each([
     { what: 'a step that fails', fault: { kind: 500, match: 'GET contacts' } as const },
     { what: 'a public network', fault: { kind: 'html', match: 'GET whoami' } as const },

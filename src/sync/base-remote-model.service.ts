@@ -10,7 +10,7 @@ import type { UuidsMap } from '../database/view-update.service';
 import type { HttpFailure } from '../platform/native-http';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { queriesByParent, type ParentRows } from './known-parents';
-import { endsSending, noteRefusal } from './part-failures';
+import { noteRefusal, sendChanges } from './part-failures';
 import { isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
 import {
   and,
@@ -160,9 +160,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** Compares all rows, as after a reset: what is gone there goes here, and what changed here is sent. */
   async synchronizeFromInitialDate(): Promise<void> {
     await this.receive(this.dates.initial, async ({ rows }) => {
-      const missing = await rows.sentButNotRead();
+      await this.removeGone(await rows.sentButNotRead());
       await this.pushAll();
-      await this.removeGone(missing);
     });
   }
 
@@ -215,22 +214,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return result;
   }
 
-  /**
-   * Sends every changed row. One that fails does not keep the others here; without a connection, or when nobody is
-   * logged in any more, the run ends at once.
-   */
+  /** Sends every changed row. One that fails does not keep the others here. */
   async pushAll(): Promise<void> {
     void this.showStage('updateRemote');
-    for (const uuid of await this.unsentUuids()) {
-      try {
-        await this.push(uuid);
-      } catch (error) {
-        if (endsSending(error)) throw error;
-        const message = isRefusal(error) ? 'The back end refused a change' : 'A change could not be sent';
-        if (isRefusal(error)) this.progress.addRefusal(this.getTableName());
-        void this.logger.error({ section: 'full-sync', model_name: this.getModelClassName(), uuid, error }, message);
-      }
-    }
+    await sendChanges(this, this.progress, this.logger);
   }
 
   /** The rows with changes that the back end does not have. */

@@ -1,4 +1,6 @@
-import { isConnectionLost } from './remote-api.service';
+import type { LoggerService } from '../core/logger.service';
+import { isConnectionLost, isRefusal } from './remote-api.service';
+import type { SynchronizationModalService } from './synchronization-modal.service';
 
 /** Whether nothing more gets through after this failure: there is no connection, or nobody is logged in any more. */
 export const endsSending = (error: unknown): boolean =>
@@ -58,4 +60,35 @@ export class PartFailures {
     noteRefusal(first as object, this.errors.flatMap(refusedTables));
     throw first;
   }
+}
+
+/** A table whose changes a synchronisation sends. */
+interface ChangedTable {
+  getTableName(): string;
+  unsentUuids(): Promise<string[]>;
+  push(uuid: string): Promise<unknown>;
+}
+
+/**
+ * Sends every changed row for a synchronisation, which fails at the end when one did not get through, and so comes again.
+ * What the back end refused, or what cannot leave at all, such as a photo without its file, would fail each time: the
+ * user is told once the run is over.
+ */
+export async function sendChanges(
+  table: ChangedTable,
+  progress: SynchronizationModalService,
+  logger: LoggerService,
+): Promise<void> {
+  const failures = new PartFailures();
+  const name = table.getTableName();
+  await failures.attemptEach(await table.unsentUuids(), (uuid) =>
+    table.push(uuid).catch((error: unknown) => {
+      const isFinal = isRefusal(error) || (error as { status?: number } | null)?.status === undefined;
+      const message = isFinal ? 'A change was not accepted' : 'A change could not be sent';
+      void logger.error({ section: 'full-sync', table: name, uuid, error }, message);
+      if (!isFinal) throw error;
+      progress.addRefusal(name);
+    }),
+  );
+  failures.tell();
 }

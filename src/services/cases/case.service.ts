@@ -5,7 +5,7 @@ import { write } from '../../database/connection';
 import { Case, CaseInternalStatus } from '../../database/entities/cases/case';
 import { liveIds } from '../../database/sql';
 import type { Condition, JoinRelation, WhereObject } from '../../database/where-query';
-import { endsSending } from '../../sync/part-failures';
+import { sendChanges } from '../../sync/part-failures';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { chunks, MAX_ITEMS_PER_RULE } from '../../sync/remote-query';
 import { UNKNOWN } from '../../sync/row-markers';
@@ -82,7 +82,8 @@ export class CaseService extends BaseLocalModelService<Case> {
 
   async synchronizeP(): Promise<void> {
     await this.receive();
-    await this.send();
+    void this.progress.showStage(this, 'updateRemote');
+    await sendChanges(this, this.progress, this.logger);
     void this.progress.showStage(this, 'done');
   }
 
@@ -161,20 +162,6 @@ export class CaseService extends BaseLocalModelService<Case> {
   private async replace(sent: Map<string, RemoteRow>): Promise<void> {
     for (const [uuid, row] of sent) this.replaced.set(uuid, row['uuid'] as string);
     await this.getRepository().remove([...sent.keys()]);
-  }
-
-  /** Sends the new cases. One that fails does not keep the others here. */
-  private async send(): Promise<void> {
-    void this.progress.showStage(this, 'updateRemote');
-    for (const uuid of await this.unsentUuids()) {
-      try {
-        await this.push(uuid);
-      } catch (error) {
-        if (endsSending(error)) throw error;
-        if (isRefusal(error)) this.progress.addRefusal(this.getTableName());
-        void this.logger.error({ section: 'full-sync', uuid, error }, 'A case could not be sent');
-      }
-    }
   }
 
   /** Marked before it leaves, so that a lost answer does not make a second case of it. */
