@@ -51,6 +51,14 @@ afterEach(async () => {
   await device.end();
 });
 
+it('is called by its number as well, of which one without a name has nothing else', async () => {
+  const { id } = open.specification()!;
+  expect(open.name()).toBe(`Town hall (${id})`);
+  await app.get(SpecificationService).upsertLocalP({ uuid: 'hall', name: '' });
+  await open.editor.refresh();
+  expect(open.name()).toBe(`(${id})`);
+});
+
 it('saves nothing that the back end could not compare, and keeps the input', async () => {
   device.network.online = false;
   expect(await open.editor.save()).toBe('refused');

@@ -32,6 +32,11 @@ export class OpenSpecification {
   });
   /** As it is stored. Everything but the general data goes by it, whatever is being typed there. */
   readonly specification = this.editor.storedRecord;
+  /** For the titles. Many specifications differ only in their phase, and one without a name has its number. */
+  readonly name = computed(() => {
+    const { name, id } = this.specification() ?? {};
+    return [name, id && `(${id})`].filter(Boolean).join(' ');
+  });
   /** Until then nobody knows what hangs on it. */
   readonly isRead = computed(() => this.editor.state() !== 'loading');
   /** Whether its building parts, texts, surfaces and all else that hangs on it can be changed. */

@@ -18,7 +18,7 @@ import type { RecordEditor } from './record-editor';
   selector: 'app-record-page',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, IonIcon, ListStateComponent, PageComponent, TranslatePipe],
-  template: `<app-page class="title-in-sight" [title]="title()" [titleText]="heading()" [badge]="badge()">
+  template: `<app-page class="title-in-sight" [title]="title()" [titleText]="heading()" [tab]="tab()" [badge]="badge()">
     <ng-container ngProjectAs="[slot=actions]">
       <ng-content select="[slot=actions]" />
       @if (!editor().isReadonly() && editor().record() && !editor().leave) {
@@ -79,6 +79,8 @@ export class RecordPageComponent<Entity extends SyncableEntity> {
   /** What kind of record it is, by translation key: the title of one without a name. */
   readonly title = input.required<string>();
   readonly name = input<string | null>();
+  /** Which of several tabs this is, by translation key. */
+  readonly tab = input<string>();
   readonly badge = input<StatusBadge | null>();
 
   protected readonly editIcon = createOutline;

@@ -23,6 +23,9 @@ import { BadgeComponent } from './badge.component';
         @if (!untitled()) {
           <header>
             <div class="name">
+              @if (tab(); as tab) {
+                <p class="tab">{{ tab | translate }}</p>
+              }
               <h1>{{ titleText() ?? (title() | translate) }}</h1>
               @if (countText(); as count) {
                 <span class="count">{{ count }}</span>
@@ -74,6 +77,13 @@ import { BadgeComponent } from './badge.component';
         font-weight: 700;
         letter-spacing: -0.01em;
         overflow-wrap: break-word;
+      }
+      .tab {
+        flex-basis: 100%;
+        margin: 0 0 -2px;
+        color: var(--muted);
+        font-size: 0.78125rem;
+        line-height: 1.25;
       }
       .count {
         color: var(--muted);
@@ -154,6 +164,8 @@ export class PageComponent {
   readonly title = input('');
   /** The title as it stands, such as the name of a record. */
   readonly titleText = input<string | null>();
+  /** Which tab of the record this is, by translation key: it stands above the record's name. */
+  readonly tab = input<string>();
   /** The content speaks for itself. */
   readonly untitled = input(false);
   readonly count = input<number | null>();

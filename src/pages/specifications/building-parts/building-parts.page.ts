@@ -45,7 +45,7 @@ export class BuildingPartsPage {
   private readonly catalogue = inject(BuildingPartService);
   private readonly confirm = inject(ConfirmService);
   private readonly logger = inject(LoggerService);
-  private readonly open = inject(OpenSpecification);
+  protected readonly open = inject(OpenSpecification);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly service = inject(SpecificationBuildingPartService);
   private readonly taps = new WriteLock();

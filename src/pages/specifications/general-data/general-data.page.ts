@@ -43,10 +43,6 @@ export class GeneralDataPage {
   protected readonly pictures = SpecificationAttachmentType;
   protected readonly building = businessOutline;
 
-  protected readonly name = computed(() => {
-    const { name, id } = this.open.specification() ?? {};
-    return name && id ? `${name} (${id})` : name;
-  });
   protected readonly approval = computed(() =>
     this.user.may(Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP)
       ? approvalTone(this.open.specification()?.approval_status_id)

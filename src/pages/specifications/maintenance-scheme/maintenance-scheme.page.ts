@@ -51,7 +51,7 @@ const rising = (first: number, length: number) =>
 })
 export class MaintenanceSchemePage {
   private readonly choices = inject(ChoiceService);
-  private readonly open = inject(OpenSpecification);
+  protected readonly open = inject(OpenSpecification);
   private readonly texts = inject(TranslateService);
 
   protected readonly editIcon = createOutline;

@@ -23,7 +23,7 @@ import { ConclusionModal } from './conclusion.modal';
   selector: 'page-nen2767',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [BadgeComponent, CardComponent, ListStateComponent, PageComponent, RouterLink, TranslatePipe],
-  template: `<app-page title="specifications.tabs.nen2767">
+  template: `<app-page tab="specifications.tabs.nen2767" [titleText]="specification.name()">
     <div class="scores">
       @for (score of scores.value(); track score.uuid) {
         <app-card>

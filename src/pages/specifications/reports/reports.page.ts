@@ -15,7 +15,7 @@ import { ReportListComponent } from './report-list.component';
   selector: 'page-reports',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [ApprovalButtonsComponent, PageComponent, ReportFormComponent, ReportListComponent],
-  template: `<app-page title="specifications.tabs.reports" [badge]="badge()">
+  template: `<app-page tab="specifications.tabs.reports" [titleText]="open.name()" [badge]="badge()">
     @if (needsApproval()) {
       <app-approval-buttons slot="actions" [hasReport]="!!reports.value()?.length" />
     }
@@ -41,7 +41,7 @@ import { ReportListComponent } from './report-list.component';
 export class ReportsPage {
   private readonly reportService = inject(SpecificationReportService);
   private readonly user = inject(CurrentUser);
-  private readonly open = inject(OpenSpecification);
+  protected readonly open = inject(OpenSpecification);
   protected readonly specification = this.open.specification;
   private readonly id = computed(() => this.specification()?.id ?? 0);
 

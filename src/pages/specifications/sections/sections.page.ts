@@ -11,8 +11,8 @@ import { SectionChoice } from './section-choice';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [ChosenSectionsComponent, OfferedSectionsComponent, PageComponent],
   providers: [SectionChoice],
-  template: `<app-page title="specifications.tabs.sections">
-    @if (specification()) {
+  template: `<app-page tab="specifications.tabs.sections" [titleText]="open.name()">
+    @if (open.specification()) {
       <div class="halves">
         <app-offered-sections />
         <app-chosen-sections />
@@ -32,5 +32,5 @@ import { SectionChoice } from './section-choice';
   `,
 })
 export class SectionsPage {
-  protected readonly specification = inject(OpenSpecification).specification;
+  protected readonly open = inject(OpenSpecification);
 }

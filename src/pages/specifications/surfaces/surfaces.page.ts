@@ -49,7 +49,7 @@ const QUESTION = 'surfaces.message.dialog.deleteSurface';
 })
 export class SurfacesPage {
   private readonly confirm = inject(ConfirmService);
-  private readonly open = inject(OpenSpecification);
+  protected readonly open = inject(OpenSpecification);
   private readonly photos = inject(SpecificationSurfacePhotoService);
   private readonly pickers = inject(PickerService);
   private readonly preTreatments = inject(SpecificationSurfacePreTreatmentService);

@@ -11,6 +11,7 @@ import { PageComponent } from '../../../shared/ui/page.component';
 import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
 import { drawnSurfaces } from '../drawn-surfaces';
+import { OpenSpecification } from '../open-specification';
 import { SurfaceWarranties } from './surface-warranties';
 
 const LONGEST = 10;
@@ -28,6 +29,7 @@ export class WarrantyPage {
   private readonly language = inject(LANGUAGE_TAG);
   private readonly texts = inject(TranslateService);
 
+  protected readonly open = inject(OpenSpecification);
   protected readonly warranties = new SurfaceWarranties();
   protected readonly parts = drawnSurfaces(() => this.warranties.stored.value()?.parts);
   protected readonly state = computed(() => {
