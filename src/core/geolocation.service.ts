@@ -29,6 +29,8 @@ export interface PositionRequest {
   /** Adds the position on the Baidu maps' grid. */
   isCn?: boolean;
   geolocationOptions?: PositionOptions;
+  /** Ends the search at once: nobody wants the position any more. The answer is empty then. */
+  until?: AbortSignal;
 }
 
 /** An address, or whatever else holds a position on one grid or both. */
@@ -57,10 +59,11 @@ export class GeolocationService {
 
   /** Never rejects: an answer without `coords` is a failure. */
   async getCurrentPosition(request: PositionRequest = {}): Promise<PositionResult> {
-    const { isCn = false, geolocationOptions = DEFAULT_OPTIONS } = request;
-    let position: PositionResult;
+    const { isCn = false, geolocationOptions = DEFAULT_OPTIONS, until } = request;
+    let position: PositionResult | undefined;
     try {
-      position = await this.position.current(geolocationOptions);
+      position = await Promise.race([this.position.current(geolocationOptions), ended(until)]);
+      if (!position) return {};
     } catch (error) {
       return this.handlePositionError(error);
     }
@@ -136,6 +139,13 @@ export class GeolocationService {
       is_cn: isCn,
     });
   }
+}
+
+function ended(until: AbortSignal | undefined): Promise<undefined> {
+  return new Promise((resolve) => {
+    if (until?.aborted) resolve(undefined);
+    until?.addEventListener('abort', () => resolve(undefined), { once: true });
+  });
 }
 
 function isGiven(value: Coordinate): value is number | string {

@@ -55,8 +55,9 @@ export class StorePosition {
   }
 
   /** Looks again, as a check-in wants it. A failure leaves the distance as it was last known. */
-  async read(): Promise<PositionResult> {
-    const here = await this.geolocation.getCurrentPosition({ isCn: true });
+  async read(until?: AbortSignal): Promise<PositionResult> {
+    const here = await this.geolocation.getCurrentPosition({ isCn: true, until });
+    if (until?.aborted) return here;
     if (here.coords || !this.found()?.coords) this.found.set(here);
     return here;
   }

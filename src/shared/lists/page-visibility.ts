@@ -17,3 +17,18 @@ export function pageVisibility(enter: () => void, leave: () => void): void {
   document.addEventListener('ionViewWillLeave', ofThisPage(leave), options);
   inject(DestroyRef).onDestroy(() => listening.abort());
 }
+
+/**
+ * For work that its user gives up when he leaves the page, such as a check-in while the device looks for its position.
+ * Call it where a field is declared, and what it returns when the work begins.
+ */
+export function untilLeft(): () => AbortSignal {
+  let stay = new AbortController();
+  const leave = () => {
+    stay.abort();
+    stay = new AbortController();
+  };
+  pageVisibility(() => undefined, leave);
+  inject(DestroyRef).onDestroy(leave);
+  return () => stay.signal;
+}

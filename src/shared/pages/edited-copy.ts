@@ -18,8 +18,11 @@ export interface EditedCopyOptions<Values extends object> {
    * What was typed comes back when the system has ended the app.
    */
   keptFor?: () => string | undefined;
-  /** Takes the values, as a rule by closing the modal with them. When it fails the user is told, and the input stays. */
-  save: (values: Values) => unknown;
+  /**
+   * Takes the values, as a rule by closing the modal with them. When it fails the user is told, and the input stays.
+   * `until` ends when the user leaves: what has to wait before it writes gives up then.
+   */
+  save: (values: Values, until: AbortSignal) => unknown;
 }
 
 /** Values that a form edits and gives back as a whole, such as a filter. For a record of a table take `recordEditor`. */
@@ -29,6 +32,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   private readonly values = linkedSignal(() => ({ ...this.start() }));
   private readonly saving = signal(false);
   private readonly refused = signal(0);
+  private saves = new AbortController();
 
   readonly record = this.values.asReadonly();
   readonly isReadonly = computed(() => !!this.options.readonly?.());
@@ -43,7 +47,9 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   constructor(private readonly options: EditedCopyOptions<Values>) {
     const { empty, keptFor } = options;
     if (empty) this.clear = () => this.values.set({ ...empty() });
-    inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    const destroyed = inject(DestroyRef);
+    destroyed.onDestroy(() => this.giveUp());
+    inject(UnsavedInputService).watch(this, destroyed);
     if (!keptFor) return;
     keepInput<Partial<Values>>({
       name: keptFor,
@@ -70,6 +76,11 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
     this.values.set({ ...this.start() });
   }
 
+  giveUp(): void {
+    this.saves.abort();
+    this.saves = new AbortController();
+  }
+
   private changes(): Partial<Values> {
     const [before, now] = [this.start(), this.values()];
     const names = Object.keys(now) as (keyof Values)[];
@@ -88,7 +99,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
     }
     this.saving.set(true);
     try {
-      await this.options.save(this.values());
+      await this.options.save(this.values(), this.saves.signal);
       this.refused.set(0);
     } catch (error) {
       void this.utility.handleError(error, 'form');

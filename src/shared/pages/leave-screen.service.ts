@@ -43,6 +43,7 @@ export class LeaveScreenService {
 
   private async ask(forms: readonly OpenForm[]): Promise<boolean> {
     const unsaved = () => forms.filter((form) => form.isChanged());
+    for (const form of forms) form.giveUp?.();
     // What is being saved may be left as soon as it is known to be safe.
     await this.saved(forms);
     for (const form of unsaved()) await form.leave?.();

@@ -5,6 +5,8 @@ import type { UrlTree } from '@angular/router';
 export interface OpenForm {
   readonly isChanged: Signal<boolean>;
   readonly isSaving: Signal<boolean>;
+  /** Ends a save that still waits for something, such as the position of the device. One that writes goes on. */
+  giveUp?(): void;
   /** Throws the input away. */
   cancel(): void;
   /** Whether the form lives on at this address, as one that several tabs share: see `betweenTabs`. */

@@ -40,8 +40,8 @@ export class VisitCheckoutModal {
   protected readonly form = editedCopy({
     values: () => ({ notes: this.notes() }),
     keptFor: () => this.uuid(),
-    save: async ({ notes }) => {
-      if (await this.steps.checkOut({ uuid: this.uuid() }, notes)) this.close({ notes });
+    save: async ({ notes }, until) => {
+      if (await this.steps.checkOut({ uuid: this.uuid() }, notes, until)) this.close({ notes });
     },
   });
 

@@ -7,6 +7,7 @@ import { ACCOUNT, CAMPAIGN, LIVE_EVENT } from '../../../services/visits/visit-jo
 import { VisitService } from '../../../services/visits/visit.service';
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
+import { untilLeft } from '../../../shared/lists/page-visibility';
 import { RelatedListComponent, type RelatedList } from '../../../shared/lists/related-list.component';
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
 import { recordEditor } from '../../../shared/pages/record-editor';
@@ -86,6 +87,7 @@ export class VisitDetailPage {
   private readonly me = inject(CurrentUser);
   private readonly pickers = inject(PickerService);
   private readonly steps = inject(VisitStepsService);
+  private readonly untilLeft = untilLeft();
   private readonly visits = inject(VisitService);
 
   readonly uuid = input.required<string>();
@@ -128,7 +130,7 @@ export class VisitDetailPage {
     [VisitStatus.PLANNED]: {
       label: 'buttons.checkin',
       color: 'success',
-      take: (visit) => this.steps.checkIn(visit),
+      take: (visit) => this.steps.checkIn(visit, this.untilLeft()),
     },
     [VisitStatus.IN_PROGRESS]: {
       label: 'buttons.checkout',

@@ -41,6 +41,16 @@ it.each([1, 2, 3] as const)('changes nothing without a position (code %i), and s
   });
 });
 
+it('changes nothing and tells nothing when it is given up while the device looks for its position', async () => {
+  const told = vi.spyOn(app.get(NoticesService), 'showError');
+  const user = new AbortController();
+  current.mockImplementation(() => new Promise(() => setTimeout(() => user.abort())));
+  expect(await app.get(VisitStepsService).checkIn(VISIT, user.signal)).toBeUndefined();
+  expect(await app.get(VisitStepsService).checkOut(VISIT, 'Done', user.signal)).toBeUndefined();
+  expect(await stored()).toMatchObject({ status_id: VisitStatus.PLANNED, visit_notes: 'Bring samples' });
+  expect(told).not.toHaveBeenCalled();
+});
+
 it('asks nobody from France for a position', async () => {
   const users = app.get(AuthenticatedUserService);
   const user = (await users.getAuthenticatedUserP())!;

@@ -13,7 +13,7 @@ const geolocationOptions: PositionOptions = { timeout: 10_000, enableHighAccurac
 
 /**
  * Checks visits in and out where the user stands. Each step gives the visit as it is then; one that fails tells the user
- * itself, has changed nothing and gives nothing.
+ * itself, has changed nothing and gives nothing. So does one that was given up `until` the device knew its position.
  */
 @Injectable({ providedIn: 'root' })
 export class VisitStepsService {
@@ -23,12 +23,13 @@ export class VisitStepsService {
   private readonly sending = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
 
-  checkIn(visit: VisitKey): Promise<Visit | undefined> {
-    return this.takeHere('visit-checkin', (position) => this.progress.checkIn(visit, position));
+  checkIn(visit: VisitKey, until?: AbortSignal): Promise<Visit | undefined> {
+    return this.takeHere('visit-checkin', until, (position) => this.progress.checkIn(visit, position));
   }
 
-  checkOut(visit: VisitKey, visit_notes: string): Promise<Visit | undefined> {
-    return this.takeHere('visit-checkout', (position) => this.progress.checkOut(visit, position, { visit_notes }));
+  checkOut(visit: VisitKey, visit_notes: string, until?: AbortSignal): Promise<Visit | undefined> {
+    const values = { visit_notes };
+    return this.takeHere('visit-checkout', until, (position) => this.progress.checkOut(visit, position, values));
   }
 
   /** Its notes go: the next check-out brings new ones. */
@@ -36,11 +37,16 @@ export class VisitStepsService {
     return this.take('visit-reopen', () => this.progress.reopen(visit, { visit_notes: '' }));
   }
 
-  private takeHere(section: string, step: (position?: PositionResult) => Promise<Visit>): Promise<Visit | undefined> {
+  private takeHere(
+    section: string,
+    until: AbortSignal | undefined,
+    step: (position?: PositionResult) => Promise<Visit>,
+  ): Promise<Visit | undefined> {
     return this.take(section, async () => {
       // Nobody there is asked where he is.
       if (await this.standardLists.isFromCountry('France')) return step();
-      const position = await this.geolocation.getCurrentPosition({ geolocationOptions });
+      const position = await this.geolocation.getCurrentPosition({ geolocationOptions, until });
+      if (until?.aborted) return undefined;
       if (position.coords) return step(position);
       const { code, message } = position;
       await this.utility.handleError({ code, message }, section, 'common.error.geolocation');

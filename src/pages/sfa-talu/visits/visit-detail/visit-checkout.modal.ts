@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Visit } from '../../../../database/entities/visits/visit';
@@ -50,7 +50,6 @@ interface Results {
 })
 export class VisitCheckoutModal {
   private readonly activityTypes = standardListChoices('SelectionVisitActivityTypes');
-  private readonly destroyed = inject(DestroyRef);
   private readonly steps = inject(VisitStepsService);
 
   readonly visit = input.required<Visit>();
@@ -65,10 +64,8 @@ export class VisitCheckoutModal {
     keptFor: () => this.visit().uuid,
     required: ['activity_type_ids'],
     incomplete: null,
-    save: async (results) => {
-      // Who closes the window while the device looks for its position goes on with the visit.
-      const isWanted = () => !this.destroyed.destroyed;
-      if (await this.steps.checkOut(this.visit(), { ...results }, isWanted)) this.close(true);
+    save: async (results, until) => {
+      if (await this.steps.checkOut(this.visit(), { ...results }, until)) this.close(true);
     },
   });
   protected readonly cards: RecordCard<Results>[] = [

@@ -10,6 +10,7 @@ import { Mail } from '../../../../platform/mail';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { liveRead } from '../../../../shared/lists/live-read';
+import { untilLeft } from '../../../../shared/lists/page-visibility';
 import { wayBack } from '../../../../shared/pages/way-back';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { DateFormatPipe } from '../../../../shared/pipes/date-format.pipe';
@@ -79,6 +80,7 @@ export class VisitDetailPage {
   private readonly router = inject(Router);
   private readonly stepService = inject(VisitStepsService);
   private readonly texts = inject(TranslateService);
+  private readonly untilLeft = untilLeft();
 
   readonly uuid = input.required<string>();
 
@@ -117,7 +119,7 @@ export class VisitDetailPage {
             fill: 'solid',
             color: 'success',
             isAllowed,
-            take: (current) => this.stepService.checkIn(current),
+            take: (current) => this.stepService.checkIn(current, this.untilLeft()),
           },
           ...(this.me.may(Permission.CREATE_TELE_SALES_ORDER_PELLIX_SFA_APP)
             ? [

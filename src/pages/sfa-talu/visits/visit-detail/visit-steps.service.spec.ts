@@ -93,11 +93,23 @@ it('keeps the first check-out of a visit that was held by telephone and reopened
   });
 });
 
-it('leaves a visit open whose check-out was given up while the device looked for its position', async () => {
+it('changes nothing when a step is given up while the device looks for its position', async () => {
   const steps = await start('planner.sfa');
-  await steps.checkIn(await visit());
+  const givenUp = async (step: (until: AbortSignal) => Promise<unknown>) => {
+    const user = new AbortController();
+    // It never finds any: whoever left is not waited for.
+    current.mockImplementationOnce(() => new Promise(() => setTimeout(() => user.abort())));
+    return step(user.signal);
+  };
+  const planned = await visit();
+  await givenUp((until) => steps.checkIn(planned, until));
+  expect(await row('visit')).toMatchObject({ status_id: PLANNED, checkin_datetime: null });
+  expect(await row('left open')).toMatchObject({ status_id: IN_PROGRESS });
+
+  await steps.checkIn(planned);
+  const begun = await visit();
   const values = { activity_type_ids: '[360001]', visit_notes: 'Too early' };
-  expect(await steps.checkOut(await visit(), values, () => false)).toBe(false);
+  expect(await givenUp((until) => steps.checkOut(begun, values, until))).toBe(false);
   expect(await row('visit')).toMatchObject({ status_id: IN_PROGRESS, checkout_datetime: null });
 });
 

@@ -13,7 +13,11 @@ const [CHECK_IN, CHECK_OUT] = ['sfa-visit-checkin', 'sfa-visit-checkout'];
 
 export const NO_POSITION = { code: -1, message: 'Error trying to get geolocation.' };
 
-/** The steps of a visit up to its check-out. Each is stored before a screen shows it, and the visit leaves by itself. */
+/**
+ * The steps of a visit up to its check-out. Each is stored before a screen shows it, and the visit leaves by itself.
+ *
+ * Finding the position may take a while. What is given up `until` then changes nothing: the user may be elsewhere.
+ */
 @Injectable({ providedIn: 'root' })
 export class VisitStepsService {
   private readonly geolocation = inject(GeolocationService);
@@ -25,8 +29,9 @@ export class VisitStepsService {
   private readonly visits = inject(VisitService);
 
   /** Where the user stands. Who has to show it and cannot is told so, and nothing changes. */
-  async checkIn(visit: Visit): Promise<void> {
-    const position = await this.geolocation.getCurrentPosition();
+  async checkIn(visit: Visit, until?: AbortSignal): Promise<void> {
+    const position = await this.geolocation.getCurrentPosition({ until });
+    if (until?.aborted) return;
     this.log('SFA Visit Checkin', CHECK_IN, visit, position);
     if (!position.coords && !this.me.may(Permission.ALLOW_VISIT_CHECKIN_WITHOUT_LOCATION_PELLIX_SFA_APP)) {
       await this.utility.handleError(NO_POSITION, CHECK_IN, 'common.error.geolocationSFA');
@@ -39,19 +44,16 @@ export class VisitStepsService {
     return this.begin(visit, undefined, { checked_in_with_call: 1 });
   }
 
-  /**
-   * One that was reopened keeps time and position of its first check-out. Finding the position may take a while: false
-   * when the check-out is not wanted any more by then, and nothing has changed.
-   */
-  async checkOut(visit: Visit, values: VisitValues, isWanted = () => true): Promise<boolean> {
+  /** One that was reopened keeps time and position of its first check-out. False when it was given up. */
+  async checkOut(visit: Visit, values: VisitValues, until?: AbortSignal): Promise<boolean> {
     if (visit.is_checkout_done) {
       const { checkout_latitude, checkout_longitude } = visit;
       const coords = { latitude: Number(checkout_latitude), longitude: Number(checkout_longitude) };
       this.log('SFA Visit Checkout for reopen visit', CHECK_OUT, visit, { coords });
       await this.progress.checkOutAgain(visit, values);
     } else {
-      const position = await this.geolocation.getCurrentPosition();
-      if (!isWanted()) return false;
+      const position = await this.geolocation.getCurrentPosition({ until });
+      if (until?.aborted) return false;
       this.log('SFA Visit Checkout', CHECK_OUT, visit, position);
       await this.progress.checkOut(visit, position, values);
     }

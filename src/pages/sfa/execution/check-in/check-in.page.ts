@@ -20,6 +20,7 @@ import { MapViewModal } from '../../../../shared/accounts/map-view.modal';
 import { storePosition } from '../../../../shared/accounts/store-position';
 import { StorePositionComponent } from '../../../../shared/accounts/store-position.component';
 import { liveRead } from '../../../../shared/lists/live-read';
+import { untilLeft } from '../../../../shared/lists/page-visibility';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { PhotoComponent } from '../../../../shared/pictures/photo.component';
 import { PhotosService } from '../../../../shared/pictures/photos.service';
@@ -71,6 +72,7 @@ export class CheckInPage {
   private readonly progress = inject(VisitProgressService);
   private readonly router = inject(Router);
   private readonly savedRecords = inject(SavedRecordsService);
+  private readonly untilLeft = untilLeft();
   private readonly utility = inject(UtilityService);
 
   readonly uuid = input.required<string>();
@@ -185,9 +187,14 @@ export class CheckInPage {
     await this.jobQueue.createSyncJob();
   }
 
-  /** Nothing, after the user was told, where the device does not know it. */
+  /**
+   * Nothing, after the user was told, where the device does not know it. Nothing either for who has left meanwhile: he
+   * may be at another store.
+   */
   private async findPosition(): Promise<PositionResult | undefined> {
-    const here = await this.position.read();
+    const until = this.untilLeft();
+    const here = await this.position.read(until);
+    if (until.aborted) return undefined;
     if (here.coords) return here;
     void this.logger.error('Could not get user position', { ...this.details(), error_msg: here.message });
     this.tell('failedLocation');
