@@ -144,6 +144,25 @@ it.each([
   expect(await service.unsentUuids()).toEqual(['other']);
 });
 
+it('a check-in leaves the check-out of a visit that was reopened, or that was ended on another device', async () => {
+  const here = { status_id: IN_PROGRESS, checkin_datetime: '2024-05-06 08:00:00' };
+  const checkOut = { checkout_datetime: '2024-05-06 10:00:00', checkout_latitude: '51.5', visit_notes: 'Sold two' };
+  await visits({
+    reopened: { ...here, ...checkOut },
+    old: { ...here, start: '2024-05-06 08:00:00' },
+    this: { ...here, checkin_datetime: '2024-05-06 15:00:00' },
+  });
+  backend.data.insert('visits', { ...here, uuid: 'old', owner_id: ME, ...checkOut, activity_type_ids: [360001] });
+  const service = app.get(VisitService);
+  await service.completePreviousCheckedInVisits((await service.findOneLocalP({ uuid: 'this' }))!);
+  const kept = { ...checkOut, status_id: COMPLETED, checked_out_automatically: 0 };
+  expect(await service.findOneLocalP({ uuid: 'reopened' })).toMatchObject(kept);
+
+  await service.push('old');
+  expect(backend.data.row('visits', 'old')).toMatchObject({ ...kept, activity_type_ids: [360001] });
+  expect(await service.findOneLocalP({ uuid: 'old' })).toMatchObject(kept);
+});
+
 it('drafts of approved plans become planned, also where the plan was only known by its uuid', async () => {
   const { APPROVED } = VisitPlanStatus;
   await keepHere(app, 'visit_plans', [

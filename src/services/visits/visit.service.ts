@@ -5,14 +5,14 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { columnValues, write, type Statement } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
-import { Visit, VisitStatus } from '../../database/entities/visits/visit';
+import { isTaken, Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import { CHANGED } from '../../database/local-table';
 import { insertTogether, type RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
 import type { Condition, WhereRule } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
-import { unreadable, type RemoteRow } from '../../sync/remote-api.service';
+import { isRefusal, unreadable, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule, type RemoteQuery } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
@@ -48,6 +48,9 @@ const INCLUDES_OF_NEW = 'calendarEvent,attendees.attendable,primaryCampaign,surv
 
 /** What takes the whole day comes first, in the order in which its user planned it. */
 const ORDER_OF_DAY = "iif(calendar_event.is_all_day_event, '', calendar_event.start), sort_order";
+
+/** The condition of a visit that somebody has checked out. Times that were never taken come in many ways. Fixed SQL. */
+const CHECKED_OUT = "(checkout_datetime > '0000-00-00 00:00:00' AND checkout_datetime < 'N')";
 
 /** What the back end fills in of the time of a visit. */
 export const EVENT_ID_FIELDS = ['id', 'eventable_id', 'original_start', 'original_end'];
@@ -134,6 +137,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   override async push(uuid: string): Promise<PushResult> {
+    await this.keepCheckOut(uuid);
     await mendEnd(this.databaseService, 'eventable_uuid', uuid);
     return super.push(uuid);
   }
@@ -228,7 +232,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       is('deleted_at', null),
       is('account_id', accountId),
       is('status_id', VisitStatus.COMPLETED),
-      // Times that were never taken come as "0000-00-00 00:00:00" or as "N/A".
+      // As in `CHECKED_OUT`.
       { property: 'checkout_datetime', operator: '>', value: '0000-00-00 00:00:00' },
       { property: 'checkout_datetime', operator: '<', value: 'N' },
     ];
@@ -251,15 +255,17 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /**
    * Closes the other visits that the owner of a visit has in progress, now that this one is checked in: with its time,
-   * or with the end of the day on which they began.
+   * or with the end of the day on which they began. One that was reopened ended when it was checked out.
    */
   completePreviousCheckedInVisits({ uuid, owner_id, checkin_datetime }: Visit): Promise<Visit[]> {
     const now = checkin_datetime ?? DateTimeHelper.utcSqlDateTimeString();
     return this.change(
       {
         sql:
-          `status_id = ${VisitStatus.COMPLETED}, checked_out_automatically = 1, checkout_datetime = ` +
-          "iif(ifnull(date(checkin_datetime), date(?1)) = date(?1), ?1, date(checkin_datetime) || ' 23:59:59')",
+          `status_id = ${VisitStatus.COMPLETED}, ` +
+          `checked_out_automatically = iif(${CHECKED_OUT}, checked_out_automatically, 1), ` +
+          `checkout_datetime = iif(${CHECKED_OUT}, checkout_datetime, ` +
+          "iif(ifnull(date(checkin_datetime), date(?1)) = date(?1), ?1, date(checkin_datetime) || ' 23:59:59'))",
         values: [now],
       },
       {
@@ -320,6 +326,31 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     const statements = [visits, ...removalOfParts(uuids)];
     await write(this.databaseService, statements);
     this.notifyOf(uuids);
+  }
+
+  /**
+   * With an old copy this device may have closed a visit by itself that was checked out on another one. What was noted
+   * there holds.
+   */
+  private async keepCheckOut(uuid: string): Promise<void> {
+    const sql =
+      'SELECT uuid FROM visits AS t WHERE uuid = ? AND id IS NOT NULL AND deleted_at IS NULL ' +
+      `AND status_id = ${VisitStatus.COMPLETED} AND checked_out_automatically = 1 AND ${unsent('t')}`;
+    if (!(await columnValues(this.databaseService, { sql, values: [uuid] })).length) return;
+    const there = (await this.api.findIfThere(this.getEndpointUrl(), uuid).catch((error: unknown) => {
+      // What cannot be read alone is left to the push.
+      if (isRefusal(error)) return null;
+      throw error;
+    })) as Visit | null;
+    if (!there || there.checked_out_automatically || !isTaken(there.checkout_datetime)) return;
+    const { checkout_datetime, checkout_latitude, checkout_longitude, visit_notes, activity_type_ids } = there;
+    const here = (await this.findOneLocalP({ uuid }))!;
+    await this.updateLocal(uuid, {
+      ...{ checkout_datetime, checkout_latitude, checkout_longitude, checked_out_automatically: 0 },
+      visit_notes: here.visit_notes || visit_notes,
+      activity_type_ids: /\d/.test(here.activity_type_ids ?? '') ? here.activity_type_ids : activity_type_ids,
+    });
+    this.notifyUpdatedData([{ uuid }]);
   }
 
   private notifyOf(uuids: string[]): void {

@@ -62,7 +62,7 @@ export const visits = syncableTable(
 );
 
 /** Times that were never taken come in many ways. */
-const isTaken = (time: string | null) => !!time && time !== 'N/A' && time !== '0000-00-00 00:00:00';
+export const isTaken = (time: string | null): boolean => !!time && time !== 'N/A' && time !== '0000-00-00 00:00:00';
 
 /** One visit of a user to an account, planned or ad hoc, with its check-in and check-out. */
 export class Visit extends entity(visits) {
