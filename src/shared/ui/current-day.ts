@@ -1,4 +1,4 @@
-import { DestroyRef, inject, signal, type Signal } from '@angular/core';
+import { DestroyRef, DOCUMENT, inject, signal, type Signal } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 
 const MINUTE = 60_000;
@@ -6,10 +6,17 @@ const MINUTE = 60_000;
 /** The user's day as "YYYY-MM-DD", also after a midnight that passes on the open screen. For field initialisers. */
 export const currentDay = (): Signal<string> => everyMinute(() => DateTimeHelper.localSqlDateString());
 
-/** What depends on the time, asked anew while the screen is open. For field initialisers. */
+/** What depends on the time, asked anew while the screen is open and when its user returns. For field initialisers. */
 export function everyMinute<Value>(ask: () => Value): Signal<Value> {
   const value = signal(ask());
-  const timer = setInterval(() => value.set(ask()), MINUTE);
-  inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  const askAgain = () => value.set(ask());
+  const timer = setInterval(askAgain, MINUTE);
+  // A device that slept has kept no time: its user must not find the day before.
+  const document = inject(DOCUMENT);
+  document.addEventListener('visibilitychange', askAgain);
+  inject(DestroyRef).onDestroy(() => {
+    clearInterval(timer);
+    document.removeEventListener('visibilitychange', askAgain);
+  });
   return value.asReadonly();
 }

@@ -9,6 +9,7 @@ import { VisitAttendeeService, type VisitPerson } from '../../../../services/vis
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { CardComponent } from '../../../../shared/ui/card.component';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
+import { currentDay } from '../../../../shared/ui/current-day';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { RowsComponent } from '../../../../shared/ui/rows.component';
 import { singleAction } from '../../../../shared/ui/single-action';
@@ -56,6 +57,7 @@ export class AttendeeCardComponent {
   private readonly confirm = inject(ConfirmService);
   private readonly pickers = inject(PickerService);
   private readonly sending = inject(SavedRecordsService);
+  private readonly today = currentDay();
 
   readonly open = input.required<OpenVisit>();
   readonly changed = output<void>();
@@ -66,12 +68,11 @@ export class AttendeeCardComponent {
     const { people } = this.open();
     return people.filter((person, place) => people.findIndex((other) => isSame(person, other)) === place);
   });
-  protected readonly mayChange = computed(() => mayChangePeople(this.open().visit));
+  protected readonly mayChange = computed(() => mayChangePeople(this.open().visit, this.today()));
 
   protected readonly adding = singleAction(async () => {
     const { uuid } = this.open().visit;
-    // The day may have ended since the card was drawn.
-    if (mayChangePeople(this.open().visit) && (await this.pickers.open(AddAttendeesModal, { visitUuid: uuid }))) {
+    if (this.mayChange() && (await this.pickers.open(AddAttendeesModal, { visitUuid: uuid }))) {
       await this.send();
     }
   }, 'visit-detail');

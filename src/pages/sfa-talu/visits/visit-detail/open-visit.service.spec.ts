@@ -43,7 +43,8 @@ it.each([
   ['yesterday at 23:00', '2024-05-05 17:30:00', PLANNED, [false, false]],
 ])('a visit of %s begins and takes people along only on its day', (_, calendar_event_start, status_id, expected) => {
   const visit = { calendar_event_start, status_id };
-  expect([isOfToday(visit), mayChangePeople(visit)]).toEqual(expected);
+  const today = DateTimeHelper.localSqlDateString();
+  expect([isOfToday(visit, today), mayChangePeople(visit, today)]).toEqual(expected);
 });
 
 it('opens the draft of an approved plan as planned, with the last check of this visit only', async () => {
@@ -109,4 +110,19 @@ it('counts a survey as done once it is complete here, and keeps the list when th
   await respond(1, 1);
   await respond(2, 0);
   await vi.waitFor(() => expect(left()).toEqual(['2 0', '1 3']));
+});
+
+it('asks for the surveys again when the network returns, and says meanwhile that they are missing', async () => {
+  const offered = [{ campaign_id: 3, campaign_name: 'Spring', surveys: [{ survey_id: 1, survey_title: 'Shelf', is_available: true }] }]; // prettier-ignore
+  backend.faults.add({ kind: 'offline' });
+  device.network.online = false;
+  const surveys = runInInjectionContext(app, () => visitSurveys(() => ({ uuid: 'visit', id: 9 })));
+  expect([surveys.offered(), surveys.isMissing()]).toEqual([undefined, false]);
+  await surveys.ask();
+  expect([surveys.offered(), surveys.isMissing()]).toEqual([undefined, true]);
+
+  backend.fetch = async () => Response.json({ data: offered });
+  device.network.online = true;
+  await vi.waitFor(() => expect(surveys.offered()).toMatchObject([{ id: 1, title: 'Shelf' }]));
+  expect(surveys.isMissing()).toBe(false);
 });

@@ -3,9 +3,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, clipboardOutline } from 'ionicons/icons';
 import { CardComponent } from '../../../../shared/ui/card.component';
+import { ListStateComponent } from '../../../../shared/ui/list-state.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { RowsComponent } from '../../../../shared/ui/rows.component';
-import type { OfferedSurvey } from './visit-surveys';
+import type { VisitSurveys } from './visit-surveys';
 
 /** As many are shown at once; more open with a tap. */
 const FEW = 4;
@@ -14,11 +15,11 @@ const FEW = 4;
 @Component({
   selector: 'app-survey-card',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [CardComponent, IonIcon, RowComponent, RowsComponent, TranslatePipe],
+  imports: [CardComponent, IonIcon, ListStateComponent, RowComponent, RowsComponent, TranslatePipe],
   template: `<app-card title="visitPlanningTalu.buttons.surveys" [count]="count()" [(open)]="open">
     @if (count()) {
       <app-rows>
-        @for (survey of surveys(); track survey.campaignId + ' ' + survey.id) {
+        @for (survey of surveys().offered(); track survey.campaignId + ' ' + survey.id) {
           <app-row
             [class.done]="!survey.isAvailable"
             [link]="
@@ -40,20 +41,30 @@ const FEW = 4;
           </app-row>
         }
       </app-rows>
+    } @else if (surveys().isMissing()) {
+      <app-list-state
+        text="visitPlanningTalu.surveysNotHere"
+        [state]="visitId() ? 'failed' : 'offline'"
+        (retry)="surveys().ask()"
+      />
     } @else {
-      <p>{{ (surveys() ? 'visitPlanningTalu.noAvailableSurveys' : 'visitPlanningTalu.loadingSurveys') | translate }}</p>
+      <p>
+        {{
+          (surveys().offered() ? 'visitPlanningTalu.noAvailableSurveys' : 'visitPlanningTalu.loadingSurveys')
+            | translate
+        }}
+      </p>
     }
   </app-card>`,
   styleUrl: './task-card.scss',
 })
 export class SurveyCardComponent {
-  /** Nothing while they are asked for. */
-  readonly surveys = input.required<OfferedSurvey[] | undefined>();
+  readonly surveys = input.required<VisitSurveys>();
   readonly visitId = input.required<number | null>();
 
   protected readonly COMPLETED = 'stdlistitems.selectionvisitsstatus.completed';
   protected readonly icons = { open: clipboardOutline, done: checkmarkCircle };
-  protected readonly count = computed(() => this.surveys()?.length || undefined);
+  protected readonly count = computed(() => this.surveys().offered()?.length || undefined);
   /** Without any there is nothing to open. */
   protected readonly open = linkedSignal(() => {
     const count = this.count();

@@ -8,8 +8,8 @@ type Dated = Pick<VisitAtAccount, 'status_id' | 'calendar_event_start'>;
 export const dayOf = ({ calendar_event_start: utcDateTimeString }: Pick<Dated, 'calendar_event_start'>): string =>
   utcDateTimeString ? DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString }).slice(0, 10) : '';
 
-export const isOfToday = (visit: Dated): boolean => dayOf(visit) === DateTimeHelper.localSqlDateString();
+export const isOfToday = (visit: Dated, today: string): boolean => dayOf(visit) === today;
 
 /** Who took part in what is over stays as it was. */
-export const mayChangePeople = (visit: Dated): boolean =>
-  visit.status_id !== VisitStatus.COMPLETED && dayOf(visit) >= DateTimeHelper.localSqlDateString();
+export const mayChangePeople = (visit: Dated, today: string): boolean =>
+  visit.status_id !== VisitStatus.COMPLETED && dayOf(visit) >= today;

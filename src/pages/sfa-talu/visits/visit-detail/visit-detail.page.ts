@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -19,6 +19,7 @@ import { ActionComponent } from '../../../../shared/ui/action.component';
 import { visitBadge } from '../../../../shared/ui/approval-tone';
 import { CardComponent } from '../../../../shared/ui/card.component';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
+import { currentDay } from '../../../../shared/ui/current-day';
 import { FactComponent } from '../../../../shared/ui/fact.component';
 import { FieldComponent } from '../../../../shared/ui/field.component';
 import { FieldsComponent } from '../../../../shared/ui/fields.component';
@@ -80,6 +81,7 @@ export class VisitDetailPage {
   private readonly router = inject(Router);
   private readonly stepService = inject(VisitStepsService);
   private readonly texts = inject(TranslateService);
+  private readonly today = currentDay();
   private readonly untilLeft = untilLeft();
 
   readonly uuid = input.required<string>();
@@ -110,7 +112,7 @@ export class VisitDetailPage {
   protected readonly steps = computed((): Step[] => {
     const visit = this.visit();
     if (!visit) return [];
-    const isAllowed = isOfToday(visit);
+    const isAllowed = isOfToday(visit, this.today());
     switch (visit.status_id) {
       case VisitStatus.PLANNED:
         return [
@@ -163,14 +165,6 @@ export class VisitDetailPage {
     () => this.launcher.dial(this.visit()!.account_general_phone!),
     'visit-detail',
   );
-
-  constructor() {
-    // Once the visit is read, and when the back end first knows it.
-    const id = computed(() => this.visit()?.id);
-    effect(() => {
-      if (id() !== undefined) untracked(() => void this.surveys.ask());
-    });
-  }
 
   protected async reschedule(): Promise<void> {
     if (!(await this.pickers.open(RescheduleModal, { visit: this.visit()! }))) return;

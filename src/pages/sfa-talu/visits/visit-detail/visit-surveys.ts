@@ -1,8 +1,12 @@
-import { computed, inject, signal, type Signal } from '@angular/core';
+import { computed, effect, inject, signal, untracked, type Signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter } from 'rxjs';
 import { LoggerService } from '../../../../core/logger.service';
+import { NetworkState } from '../../../../platform/network-state';
 import { SurveyResponseService } from '../../../../services/surveys/survey-response.service';
 import { VisitService, type AvailableCampaignSurveys } from '../../../../services/visits/visit.service';
 import { liveRead } from '../../../../shared/lists/live-read';
+import { pageVisibility } from '../../../../shared/lists/page-visibility';
 
 export interface OfferedSurvey {
   id: number;
@@ -15,9 +19,11 @@ export interface OfferedSurvey {
 }
 
 export interface VisitSurveys {
-  /** Nothing until the back end was asked. */
+  /** Nothing until the back end has answered. */
   readonly offered: Signal<OfferedSurvey[] | undefined>;
-  /** Only the back end knows what it offers. Without an answer the list stays as it is, at first empty. */
+  /** The back end was out of reach, or does not know the visit yet: what it offers is still to come. */
+  readonly isMissing: Signal<boolean>;
+  /** Only the back end knows what it offers. Without an answer the list stays as it is. */
   ask(): Promise<void>;
 }
 
@@ -34,12 +40,18 @@ const entriesOf = (groups: AvailableCampaignSurveys[]): OfferedSurvey[] =>
 
 const keyOf = (survey: number | null, campaign: number | null) => `${survey} ${campaign || 0}`;
 
-/** The surveys of a visit. Those completed on this device are done at once. Call it where a field is declared. */
+/**
+ * The surveys of a visit, once it is read. They are asked for again when the back end first knows it, when the network
+ * returns and when the page does. Those completed on this device are done at once. Call it where a field is declared.
+ */
 export function visitSurveys(visit: () => { uuid: string; id?: number | null }): VisitSurveys {
   const logger = inject(LoggerService);
   const responses = inject(SurveyResponseService);
   const visits = inject(VisitService);
   const offers = signal<OfferedSurvey[] | undefined>(undefined);
+  const isUnanswered = signal(false);
+  let asked = 0;
+  let answered = 0;
 
   const completed = liveRead({
     read: async () => {
@@ -51,6 +63,36 @@ export function visitSurveys(visit: () => { uuid: string; id?: number | null }):
     tables: ['survey_responses'],
   });
 
+  async function ask(): Promise<void> {
+    const { uuid, id } = visit();
+    if (id === undefined) return;
+    const turn = ++asked;
+    isUnanswered.set(!id);
+    if (!id) return;
+    try {
+      const answer = await visits.findSurveysByVisit({ uuid });
+      if (turn < answered) return;
+      answered = turn;
+      offers.set(entriesOf(answer));
+    } catch (error) {
+      void logger.info('The surveys of a visit could not be read.', { section: 'visit-surveys', error: String(error) });
+      if (turn === asked) isUnanswered.set(true);
+    }
+  }
+
+  const id = computed(() => visit().id);
+  effect(() => {
+    id();
+    untracked(() => void ask());
+  });
+  inject(NetworkState)
+    .changes$.pipe(filter(Boolean), takeUntilDestroyed())
+    .subscribe(() => void ask());
+  pageVisibility(
+    () => void ask(),
+    () => undefined,
+  );
+
   return {
     offered: computed(() =>
       offers()?.map((survey) => ({
@@ -58,17 +100,7 @@ export function visitSurveys(visit: () => { uuid: string; id?: number | null }):
         isAvailable: survey.isAvailable && !completed.value()?.has(keyOf(survey.id, survey.campaignId)),
       })),
     ),
-    ask: async () => {
-      const { uuid, id } = visit();
-      try {
-        offers.set(id ? entriesOf(await visits.findSurveysByVisit({ uuid })) : []);
-      } catch (error) {
-        void logger.info('The surveys of a visit could not be read.', {
-          section: 'visit-surveys',
-          error: String(error),
-        });
-        offers.update((before) => before ?? []);
-      }
-    },
+    isMissing: computed(() => !offers() && isUnanswered()),
+    ask,
   };
 }

@@ -16,7 +16,7 @@ import { CampaignCardComponent } from './campaign-card.component';
 import type { OpenVisit } from './open-visit.service';
 import { PromotionContractsComponent } from './promotion-contracts.component';
 import { SurveyCardComponent } from './survey-card.component';
-import type { OfferedSurvey } from './visit-surveys';
+import type { VisitSurveys } from './visit-surveys';
 
 /** What there is to do at the customer. */
 @Component({
@@ -87,7 +87,7 @@ export class VisitTasksComponent {
   private readonly newOrders = inject(NewOrderService);
 
   readonly open = input.required<OpenVisit>();
-  readonly surveys = input.required<OfferedSurvey[] | undefined>();
+  readonly surveys = input.required<VisitSurveys>();
 
   protected readonly icons = { check: listOutline, order: cartOutline };
   protected readonly checksAvailability = computed(() =>
