@@ -46,6 +46,9 @@ test('a report is made, approved and mailed', async ({ openDevice, request }, { 
 
   await openTab(page, 'Reports');
   await expect(reports.getByText('Version 1')).toBeVisible();
+  // Whoever has corrected a text makes the same report again.
+  await expect(reports.getByRole('radio', { name: 'Advice, short' })).toBeChecked();
+  await expect(reports.getByRole('checkbox', { checked: true })).toHaveText(['References', 'Warranty conditions']);
   await ask.click();
   await expect(reports.getByText('In Approval')).toBeVisible();
   await openTab(page, 'Building Parts');

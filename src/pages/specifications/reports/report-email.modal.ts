@@ -10,6 +10,8 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
 import { isRefusal } from '../../../sync/remote-api.service';
 
+const REFUSED = 'reports.message.sendEmail.refused';
+
 /** An e-mail with a report, which the back end sends. */
 @Component({
   selector: 'modal-report-email',
@@ -57,10 +59,10 @@ export class ReportEmailModal {
       const details = { section: 'send-specification-report-email', report_uuid: mail.report_uuid, error };
       void this.logger.error('Error trying to send specification report email.', details);
       if (!isRefusal(error)) throw error;
-      this.utility.presentI18nToast({ key: 'reports.message.sendEmail.refused', color: 'danger' });
+      this.utility.presentI18nToast({ key: REFUSED, color: 'danger' });
       return;
     }
-    this.utility.presentI18nToast({ key: 'reports.message.sendEmail.success', color: 'success' });
+    this.utility.presentI18nToast({ key: 'reports.message.sendEmail.success', color: 'success', ends: [REFUSED] });
     this.close();
   }
 }

@@ -66,6 +66,14 @@ it.each([
   expect(chosen()).toEqual(result);
 }); // prettier-ignore
 
+it('never brings a related section along that is there already', async () => {
+  answers = { addRelatedSection: false };
+  await choice.choose(offered('Prime'));
+  answers = { addRelatedSection: true };
+  await choice.choose(offered('Wash'));
+  expect(chosen()).toEqual([['Preparation', 'Wash'], ['Painting', 'Prime']]); // prettier-ignore
+});
+
 it('adds a section again only on request, and removes all its copies from this specification alone', async () => {
   await choice.choose(offered('Sand'));
   await choice.choose(offered('Sand'));

@@ -55,7 +55,7 @@ export class SectionChoice {
   /** Asks where it is there already, and whether the one that goes with it comes along. */
   async choose(section: Section): Promise<void> {
     if (this.isChosen(section) && !(await this.confirm.askFor(`${DIALOGS}.duplicateSection`))) return;
-    const related = this.relatedTo(section);
+    const related = this.missingRelated(section);
     const isWanted = related && (await this.askForRelated(related));
     if (related && isWanted === undefined) return;
     await this.add(related && isWanted ? [section, related] : [section]);
@@ -77,8 +77,8 @@ export class SectionChoice {
     return this.groups.groupSections(await this.catalogue.getUniqueSectionsByBuildingPartIds(ids), 'sort_order');
   }
 
-  private relatedTo({ related_id }: Section): Section | undefined {
-    if (!related_id) return undefined;
+  private missingRelated({ related_id }: Section): Section | undefined {
+    if (!related_id || this.chosenIds().has(related_id)) return undefined;
     return this.offered
       .value()
       ?.flatMap((group) => group.sections)

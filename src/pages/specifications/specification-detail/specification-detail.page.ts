@@ -4,15 +4,16 @@ import { NetworkState } from '../../../platform/network-state';
 import { CurrentUser } from '../../../session/current-user';
 import { RecordTabsComponent } from '../../../shared/pages/record-tabs.component';
 import { OpenSpecification } from '../open-specification';
+import { ReportChoice } from '../reports/report-choice';
 import { tabsOf } from './specification-tabs';
 
-/** Holds the tabs of one specification, and the record that they share. */
+/** Holds the tabs of one specification, and what outlives a change of them. */
 @Component({
   selector: 'page-specification-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [RecordTabsComponent],
   template: `<app-record-tabs [tabs]="tabs()" />`,
-  providers: [OpenSpecification],
+  providers: [OpenSpecification, ReportChoice],
 })
 export class SpecificationDetailPage {
   private readonly network = inject(NetworkState);
