@@ -10,6 +10,8 @@ import { AppStateService } from './app-state.service';
 import { LoggerService } from './logger.service';
 import { UtilityService } from './utility.service';
 
+const HAS_CONNECTION = 'message.info.internet.hasConnection';
+const NO_CONNECTION = 'message.info.internet.noConnection';
 const never = () => new Promise<never>(() => undefined);
 
 function setUp({
@@ -93,8 +95,8 @@ describe('AppStateService', () => {
     network.online = true;
     expect(seen).toEqual([true, false, true]);
     expect(presentI18nToast.mock.calls).toEqual([
-      [{ key: 'message.info.internet.noConnection', color }],
-      [{ key: 'message.info.internet.hasConnection' }],
+      [{ key: NO_CONNECTION, color, ends: [HAS_CONNECTION] }],
+      [{ key: HAS_CONNECTION, ends: expect.arrayContaining([NO_CONNECTION, 'documents.message.error.offline']) }],
     ]);
     expect(logger.info).toHaveBeenCalledTimes(2);
   });
@@ -111,6 +113,6 @@ describe('AppStateService', () => {
     await info();
     expect([appState.state.hasInternetConnection, presentI18nToast.mock.calls.length]).toEqual([false, 0]);
     network.online = true;
-    expect(presentI18nToast).toHaveBeenCalledExactlyOnceWith({ key: 'message.info.internet.hasConnection' });
+    expect(presentI18nToast).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ key: HAS_CONNECTION }));
   });
 });

@@ -46,6 +46,15 @@ export interface AppState {
   deviceInfo?: DeviceInfo;
 }
 
+const CONNECTED = 'message.info.internet.hasConnection';
+const DISCONNECTED = 'message.info.internet.noConnection';
+/** What screens tell of what cannot be done offline. */
+const OFFLINE = [
+  'authentication.message.error.offline',
+  'documents.message.error.offline',
+  'specifications.message.info.noConnection',
+  'visits.message.network.noConnection',
+];
 const VERSION_KEY = 'app.version';
 /** The first screen waits for the edition, so a silent device service must not hold it for longer. */
 const PATIENCE = 5000;
@@ -107,10 +116,10 @@ export class AppStateService extends StateStore<AppState> {
     void this.logger.info(
       online ? 'Internet connection reestablished.' : 'No internet connection. You were disconnected.',
     );
-    if (online && !before) this.utilityService.presentI18nToast({ key: 'message.info.internet.hasConnection' });
+    if (online && !before) this.utilityService.presentI18nToast({ key: CONNECTED, ends: [DISCONNECTED, ...OFFLINE] });
     if (!online && before) {
       const color = this.state.appInfo?.name === AppName.QVN ? 'critical' : undefined;
-      this.utilityService.presentI18nToast({ key: 'message.info.internet.noConnection', color });
+      this.utilityService.presentI18nToast({ key: DISCONNECTED, color, ends: [CONNECTED] });
     }
     this.setState({ hasInternetConnection: online });
   }

@@ -28,12 +28,12 @@ export type CustomToastOptions = { message: string } & { [Field in keyof CustomT
 @Injectable({ providedIn: 'root' })
 export class CustomToastService {
   private readonly toasts = new Subject<CustomToast>();
-  private readonly ended = new Subject<string>();
+  private readonly ended = new Subject<unknown>();
   readonly activeToasts$ = this.toasts.asObservable();
   readonly ended$ = this.ended.asObservable();
 
   /** Removes the notices with a message that the user needs no longer. */
-  end(key: string): void {
+  end(key: unknown): void {
     this.ended.next(key);
   }
 

@@ -11,6 +11,11 @@ export interface ErrorNotice {
   /** The translation key of the heading. */
   key: string;
   heading: string;
+  /** What could not be done, such as the form that was saved, and why. */
+  place: unknown;
+  reason: string;
+  /** Of every time that it went wrong there. */
+  logIds: string[];
   lines: { label: string; value: string }[];
   dismiss(): void;
 }
@@ -23,13 +28,16 @@ export class NoticesService {
   readonly errors = this.openErrors.asReadonly();
   readonly loading = this.openLoading.asReadonly();
 
-  showError(notice: Omit<ErrorNotice, 'dismiss'>): ErrorNotice {
-    return open(this.openErrors, notice);
+  /** In place of an earlier one, if that still stands. */
+  showError(notice: Omit<ErrorNotice, 'dismiss'>, earlier?: ErrorNotice): ErrorNotice {
+    return open(this.openErrors, notice, earlier);
   }
 
-  /** Removes what was told about something that has come right since. */
-  endErrors(...keys: string[]): void {
-    this.openErrors.update((notices) => notices.filter(({ key }) => !keys.includes(key)));
+  /** Removes what was told about something that has come right since, by its keys or places. */
+  endErrors(...causes: unknown[]): void {
+    this.openErrors.update((notices) =>
+      notices.filter(({ key, place }) => !causes.includes(key) && !causes.includes(place)),
+    );
   }
 
   showLoading(message: string): LoadingIndicator {
@@ -37,11 +45,18 @@ export class NoticesService {
   }
 }
 
-function open<Notice extends { dismiss(): void }>(list: WritableSignal<Notice[]>, content: Omit<Notice, 'dismiss'>) {
+function open<Notice extends { dismiss(): void }>(
+  list: WritableSignal<Notice[]>,
+  content: Omit<Notice, 'dismiss'>,
+  earlier?: Notice,
+) {
   const notice = {
     ...content,
     dismiss: () => list.update((notices) => notices.filter((other) => other !== notice)),
   } as Notice;
-  list.update((notices) => [...notices, notice]);
+  list.update((notices) => {
+    const place = notices.findIndex((other) => other === earlier);
+    return place < 0 ? [...notices, notice] : notices.with(place, notice);
+  });
   return notice;
 }

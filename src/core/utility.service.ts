@@ -16,8 +16,8 @@ const CLOSED_CONNECTION = 'Connection "default" was not found';
 export interface I18nToastOptions extends Omit<CustomToastOptions, 'message'> {
   key: string;
   parameters?: object;
-  /** The keys of notices that this one makes untrue. */
-  ends?: string[];
+  /** The notices that this one makes untrue, as `endNotices` takes them. */
+  ends?: unknown[];
 }
 
 export interface ErrorToastOptions {
@@ -25,6 +25,12 @@ export interface ErrorToastOptions {
   syncId?: string | null;
   /** Parameters of the heading. */
   params?: object;
+  /**
+   * What could not be done, such as a form or the key of a record, and how it failed. The same error there takes the place
+   * of the notice that still stands, and keeps its log ids. Without a place the heading says it all.
+   */
+  place?: unknown;
+  error?: unknown;
 }
 
 /** What screens and services tell the user, always through translation keys. */
@@ -50,28 +56,39 @@ export class UtilityService {
     });
   }
 
-  /** Removes notices of every kind whose cause has gone. */
-  endNotices(...keys: string[]): void {
-    for (const key of keys) this.toasts.end(key);
-    this.notices.endErrors(...keys);
+  /** Removes notices of every kind whose cause has gone: by their keys, and errors also by the place where they arose. */
+  endNotices(...causes: unknown[]): void {
+    for (const cause of causes) this.toasts.end(cause);
+    this.notices.endErrors(...causes);
   }
 
   async presentErrorToast({ key = GENERAL_ERROR, options = {} }: { key?: string; options?: ErrorToastOptions } = {}) {
-    const line = async (label: string, value: string | null | undefined) =>
-      value ? [{ label: await this.translation.translate(`message.error.${label}`), value }] : [];
-    this.notices.showError({
-      key,
-      heading: await this.translation.translate(key, options.params),
-      lines: [
-        ...(await line('errorId', options.logId)),
-        ...(await line('syncId', options.syncId)),
-        ...(await line('timestamp', new Date(clock.now()).toISOString())),
-      ],
-    });
+    const { logId, syncId, params, place = key, error } = options;
+    const timestamp = new Date(clock.now()).toISOString();
+    const [heading, ...labels] = await Promise.all([
+      this.translation.translate(key, params),
+      ...['errorId', 'syncId', 'timestamp'].map((label) => this.translation.translate(`message.error.${label}`)),
+    ]);
+    const reason = reasonOf(error);
+    const earlier = this.notices
+      .errors()
+      .find((notice) => notice.heading === heading && notice.place === place && notice.reason === reason);
+    const logIds = [...(earlier?.logIds ?? []), ...(logId ? [logId] : [])];
+    const values = [logIds.join(', '), syncId, timestamp];
+    const lines = labels.map((label, index) => ({ label, value: values[index] ?? '' })).filter(({ value }) => value);
+    this.notices.showError({ key, heading, place, reason, logIds, lines }, earlier);
   }
 
-  /** Logs the error, tells the user its log id, and gives the error back to be passed on. */
-  async handleError<Failure>(error: Failure, section = 'app-error', key = GENERAL_ERROR): Promise<Failure> {
+  /**
+   * Logs the error, tells the user its log id, and gives the error back to be passed on. With a `place` of its own the
+   * notice can be ended by `endNotices` as soon as the same thing has worked.
+   */
+  async handleError<Failure>(
+    error: Failure,
+    section = 'app-error',
+    key = GENERAL_ERROR,
+    place: unknown = section,
+  ): Promise<Failure> {
     const details = (error ?? {}) as { name?: unknown; message?: unknown; stack?: unknown; code?: unknown };
     const { name, message, stack, code } = details;
     if (code === 'closed' || String(message).includes(`ConnectionNotFoundError: ${CLOSED_CONNECTION}`)) {
@@ -90,7 +107,7 @@ export class UtilityService {
       stack,
       error_object_stringified: JSON.stringify(blankSecrets(error)),
     });
-    void this.presentErrorToast({ key: isDeviceFull(error) ? FULL_DEVICE : key, options: { logId } });
+    void this.presentErrorToast({ key: isDeviceFull(error) ? FULL_DEVICE : key, options: { logId, place, error } });
     return error;
   }
 
@@ -100,4 +117,11 @@ export class UtilityService {
     if (!isTimeZone(timeZone)) return DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString });
     return toZone(utcDateTimeString, timeZone).format(environment.datetime.defaultFormat);
   }
+}
+
+/** What tells one error from another, whichever way it came. */
+function reasonOf(error: unknown): string {
+  if (typeof error !== 'object' || !error) return String(error);
+  const { name, code, status, message } = error as Record<string, unknown>;
+  return [name, code, status, message].join(' ');
 }

@@ -76,7 +76,7 @@ export class DeleteObjectsService extends StateStore<DeleteObjectsState> {
     }
     await this.storage.remove(storageKey);
     this.setState({ currentDeleteIndex: -1 });
-    this.utility.presentI18nToast({ key: 'deleteObjects.messages.finish' });
+    this.utility.presentI18nToast({ key: 'deleteObjects.messages.finish', ends: [EVENT] });
   }
 
   private async restore(storageKey: string): Promise<void> {
@@ -96,6 +96,6 @@ export class DeleteObjectsService extends StateStore<DeleteObjectsState> {
     if (this.state.storageKey) await this.storage.remove(this.state.storageKey);
     this.setState({ currentDeleteIndex: -1 });
     const key = 'synchronization.message.error.syncError';
-    void this.utility.presentErrorToast({ key, options: { logId, syncId: job.sync_id } });
+    void this.utility.presentErrorToast({ key, options: { logId, syncId: job.sync_id, place: EVENT } });
   }
 }

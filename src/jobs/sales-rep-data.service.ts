@@ -34,7 +34,11 @@ export class SalesRepDataService {
       name: 'request_visit_sales_rep_data',
       event: 'requestVisitSalesRepData',
       eventParams: { visitId },
-      finishMessage: { success: `${MESSAGES}.success`, error: `${MESSAGES}.error` },
+      finishMessage: {
+        success: `${MESSAGES}.success`,
+        error: `${MESSAGES}.error`,
+        ends: [`${MESSAGES}.requested`, `${MESSAGES}.alreadyRequested`],
+      },
       maxRetries: 1,
     });
   }

@@ -48,11 +48,12 @@ export class StepRunner {
         this.progress.setData({ progress: (index + 1) / operations.length });
       }
       void this.logger.info(`${name} completed`, { section });
+      if (!this.progress.state.refusedTables.length) this.utility.endNotices(section);
     } catch (error) {
       void this.logger.debug(`${name} failed`, { section, error: JSON.stringify(blankSecrets(error)) });
       throw error;
     } finally {
-      void this.tellRefusedChanges();
+      void this.tellRefusedChanges(section);
       if (--this.running === 0) await this.keepAwake.stop();
     }
   }
@@ -71,11 +72,11 @@ export class StepRunner {
   }
 
   /** Once for each run: the changes stay here, and only their user can mend them. */
-  private async tellRefusedChanges(): Promise<void> {
+  private async tellRefusedChanges(section: string): Promise<void> {
     const tables = this.progress.state.refusedTables;
     if (!tables.length) return;
     const names = await Promise.all(tables.map((table) => this.translation.translate(`models.${table}`)));
     const key = 'synchronization.message.error.changesRefused';
-    await this.utility.presentErrorToast({ key, options: { params: { models: names.join(', ') } } });
+    await this.utility.presentErrorToast({ key, options: { params: { models: names.join(', ') }, place: section } });
   }
 }

@@ -247,10 +247,11 @@ describe('jobs of single records', () => {
     await vi.waitFor(() => expect(notices()).toHaveLength(1));
     expect(notices()[0].heading).toBe('synchronization.message.error.changesRefused');
     await timers.advance(3_600_000);
-    expect(notices()).toHaveLength(2);
+    expect(notices()).toHaveLength(1);
     backend.refused.clear();
     await timers.advance(3_600_000);
     expect(backend.data.row('addresses', 'a')).toBeDefined();
+    expect(notices()).toEqual([]);
   });
 
   it('are made up for edits that have none', async () => {

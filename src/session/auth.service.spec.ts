@@ -69,6 +69,7 @@ function start({
     {
       provide: UtilityService,
       useValue: {
+        endNotices: vi.fn(),
         presentI18nLoadingP: async () => ({ dismiss }),
         presentI18nToast: ({ key }: { key: string }) => toasts.push(key.split('.').pop()!),
       },

@@ -18,7 +18,7 @@ import { AccessTokenStore } from './access-token';
 import { parseAnswer } from './answer';
 import { AuthenticatedUserService } from './authenticated-user.service';
 import { azureToken } from './azure-token';
-import { loginFailureKey, LoginRefused } from './login-failure';
+import { LOGIN_FAILURES, loginFailureKey, LoginRefused } from './login-failure';
 import { PageReload } from './page-reload';
 import { LOGIN_PERMISSIONS } from './permission';
 import { keysOfUser } from './user-keys';
@@ -184,6 +184,7 @@ export class AuthService extends StateStore<AuthState> {
   /** The zone comes first: whoever hears of the user may show times at once. */
   private publish(user: User | null): void {
     if (user) DateTimeHelper.setDefaultTimezone(user.timezone);
+    if (user) this.utility.endNotices(...LOGIN_FAILURES);
     this.setState({ authenticatedUser: user });
   }
 }

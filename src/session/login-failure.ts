@@ -4,6 +4,10 @@ import { HttpFailure } from '../platform/native-http';
 /** The authentication service answered, but gave no token. */
 export class LoginRefused extends Error {}
 
+/** Texts that a login makes untrue. */
+export const LOGIN_FAILURES = ['unsuccessfulLogin', 'unavailable', 'offline'].map(
+  (reason) => `authentication.message.error.${reason}`,
+);
 const REFUSED = [400, 401, 403, 422];
 
 /** What the user is told: check the input, check the connection, or try again later. */

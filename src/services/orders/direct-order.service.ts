@@ -215,7 +215,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       const logId = await this.logger.error('An order was not taken by order handling', { uuid, error });
       if (!isRefusal(error)) return false;
       const order = await this.findOneLocalP({ uuid });
-      const options = { logId, params: { id: order?.id } };
+      const options = { logId, params: { id: order?.id }, place: uuid };
       void this.utility.presentErrorToast({ key: 'directOrders.messages.orderHandlingRefused', options });
       return true;
     }

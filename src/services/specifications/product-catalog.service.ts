@@ -20,6 +20,7 @@ import { SynchronizationModalService } from '../../sync/synchronization-modal.se
 import { CATALOGUE_TABLES, CHANGING_TABLES } from './catalogue-tables';
 
 const SECTION = 'product-catalog';
+const NOT_LOADED = 'productCatalog.message.error.download';
 const FILE = 'product-catalogue.sqlite';
 /** Rows may still have been written with an earlier time when the last run began. */
 const OVERLAP_SECONDS = 60;
@@ -80,10 +81,11 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
       await this.download.download({ url, path: FILE, progress });
       await this.databaseService.takeTables(await this.files.read(FILE), CATALOGUE_TABLES);
       this.tellScreens(CATALOGUE_TABLES);
+      this.utility.endNotices(NOT_LOADED);
       return true;
     } catch (error) {
       const logId = await this.logger.error('Error downloading Product Catalog database', { section: SECTION, error });
-      void this.utility.presentErrorToast({ key: 'productCatalog.message.error.download', options: { logId } });
+      void this.utility.presentErrorToast({ key: NOT_LOADED, options: { logId } });
       return false;
     } finally {
       this.progress.setData({ paginationText: ' ' });

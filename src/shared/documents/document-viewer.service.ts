@@ -12,25 +12,26 @@ export class DocumentViewerService {
   private readonly window = inject(DocumentWindow);
 
   openPdf(url: string): Promise<void> {
-    return this.open(() => this.window.showPdf(url));
+    return this.open(url, () => this.window.showPdf(url));
   }
 
   /** Texts, tables and slides: an online viewer fetches the file itself. */
   openOfficeFile(url: string): Promise<void> {
     const viewer = new URL(environment.officeViewer.url);
     viewer.searchParams.set('src', url);
-    return this.open(() => this.window.showPage(viewer.href));
+    return this.open(url, () => this.window.showPage(viewer.href));
   }
 
-  private async open(show: () => Promise<void>): Promise<void> {
+  private async open(url: string, show: () => Promise<void>): Promise<void> {
     if (!this.network.online) {
       this.utility.presentI18nToast({ key: 'documents.message.error.offline', color: 'danger' });
       return;
     }
     try {
       await show();
+      this.utility.endNotices(url);
     } catch (error) {
-      await this.utility.handleError(error, 'document-viewer', 'documents.message.error.notOpened');
+      await this.utility.handleError(error, 'document-viewer', 'documents.message.error.notOpened', url);
     }
   }
 }

@@ -75,11 +75,10 @@ export class ResyncDataComponent {
 
   protected readonly resync = singleAction(async () => {
     const name = this.syncType();
-    if (await this.jobQueue.isOnQueue(name)) {
-      this.utility.presentI18nToast({ key: `${this.kind().texts}.alreadyRequestedSync` });
-    } else {
-      await this.jobQueue.dispatch({ name, event: 'triggerReSync', eventParams: { syncType: name } });
-    }
+    const key = `${this.kind().texts}.alreadyRequestedSync`;
+    if (await this.jobQueue.isOnQueue(name)) return this.utility.presentI18nToast({ key });
+    const finishMessage = { ends: [key] };
+    await this.jobQueue.dispatch({ name, event: 'triggerReSync', eventParams: { syncType: name }, finishMessage });
   }, 'resync');
 
   protected readonly tell = singleAction(async (tap: Event) => {

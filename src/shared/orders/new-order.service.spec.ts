@@ -10,7 +10,7 @@ import { JobQueueService } from '../../sync/queue/job-queue.service';
 import { SyncDates } from '../../sync/sync-dates.service';
 import { NewOrderService } from './new-order.service';
 
-const utility = { handleError: vi.fn(), presentI18nToast: vi.fn() };
+const utility = { endNotices: vi.fn(), handleError: vi.fn(), presentI18nToast: vi.fn() };
 const router = { navigate: vi.fn() };
 
 let device: Device;

@@ -6,6 +6,8 @@ import { DirectOrderService, NO_PRICELIST, type OrderStart } from '../../service
 import { PricelistService } from '../../services/products/pricelist.service';
 import { SyncDates } from '../../sync/sync-dates.service';
 
+const NO_PRICELISTS_YET = 'directOrders.messages.noPricelistsYet';
+
 /** Starts an order from wherever a user can. */
 @Injectable({ providedIn: 'root' })
 export class NewOrderService {
@@ -25,6 +27,7 @@ export class NewOrderService {
   async start(order: OrderStart): Promise<void> {
     try {
       const { uuid, table } = await this.orders.createOrder(order);
+      this.utility.endNotices('new-order', NO_PRICELIST, NO_PRICELISTS_YET);
       await this.savedRecords.send({ table, uuid }, 'at once');
       await this.router.navigate(['/sfa-talu/order-detail', uuid]);
     } catch (error) {
@@ -35,6 +38,6 @@ export class NewOrderService {
   private async explain(error: unknown): Promise<void> {
     if ((error as Error).message !== NO_PRICELIST) await this.utility.handleError(error, 'new-order');
     else if (await this.isReady()) await this.orders.handleErrorPricelist(error);
-    else this.utility.presentI18nToast({ key: 'directOrders.messages.noPricelistsYet', color: 'danger' });
+    else this.utility.presentI18nToast({ key: NO_PRICELISTS_YET, color: 'danger' });
   }
 }

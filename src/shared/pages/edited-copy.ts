@@ -91,18 +91,19 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   /** Gives the values on, unless something is missing. Never twice at a time. */
   async save(): Promise<void> {
     if (this.saving() || this.isReadonly()) return;
+    const { incomplete = 'records.incomplete' } = this.options;
     if (this.missingFields().length) {
       this.refused.update((times) => times + 1);
-      const { incomplete = 'records.incomplete' } = this.options;
       if (incomplete) this.utility.presentI18nToast({ key: incomplete, color: 'danger' });
       return;
     }
     this.saving.set(true);
     try {
       await this.options.save(this.values(), this.saves.signal);
+      this.utility.endNotices(this, incomplete);
       this.refused.set(0);
     } catch (error) {
-      void this.utility.handleError(error, 'form');
+      void this.utility.handleError(error, 'form', undefined, this);
     } finally {
       this.saving.set(false);
     }

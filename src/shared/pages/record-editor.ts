@@ -89,10 +89,12 @@ export type SaveResult = 'saved' | 'incomplete' | 'refused' | 'removed' | 'faile
  * the user has not touched, and a save writes nothing but the edits.
  */
 export class RecordEditor<Entity extends SyncableEntity> implements EditedValues<Entity>, OpenForm {
+  private readonly location = inject(Location);
   private readonly logger = inject(LoggerService);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
   private readonly columns: EditedColumns;
+  private readonly incomplete: string;
   private readonly stored = signal<Entity | undefined>(undefined);
   private readonly edits = signal<ReadonlyMap<string, unknown>>(new Map());
   private readonly editing = signal(false);
@@ -136,14 +138,13 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   constructor(private readonly options: RecordEditorOptions<Entity>) {
     const { service, relations = [], companions, savesWhenLeft, survives, question } = options;
     this.columns = new EditedColumns(service.modelType, relations, companions?.joined ?? []);
+    this.incomplete = options.messages?.incomplete ?? 'records.incomplete';
     this.survives = survives;
     this.leave = savesWhenLeft && (async () => this.missingFields().length || (await this.save()));
     this.question = question;
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
-    const location = inject(Location);
     this.kept = new KeptInput({
-      // A new record is known by the screen on which it was begun.
-      name: () => `${service.getTableName()}.${this.uuid ?? location.path()}`,
+      name: () => this.place(),
       isChanged: this.isChanged,
       typed: () => ({ edits: this.edits(), further: companions?.input?.typed?.(), newUuid: this.newUuid }),
       isReady: () => !!this.stored() && !this.isReadonly(),
@@ -245,10 +246,11 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     if (this.writing() || !record) return undefined;
     if (this.missingFields().length) {
       this.refused.update((times) => times + 1);
-      this.tell(this.options.messages?.incomplete ?? 'records.incomplete', 'danger');
+      this.tell(this.incomplete, 'danger');
       return 'incomplete';
     }
     this.writing.set(true);
+    const place = this.place();
     try {
       const { opened } = this;
       if (this.options.check && !(await this.options.check(record, new Set(this.changedNames())))) return 'refused';
@@ -265,11 +267,12 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         this.editing.set(this.edits().size > 0 || this.hasFurtherInput());
         this.refused.set(0);
       }
+      this.utility.endNotices(place, this.incomplete);
       if (this.options.messages?.saved) this.tell(this.options.messages.saved, 'success');
       this.options.saved?.(written);
       return 'saved';
     } catch (error) {
-      void this.utility.handleError(error, 'record-editor');
+      void this.utility.handleError(error, 'record-editor', undefined, place);
       return 'failed';
     } finally {
       this.writing.set(false);
@@ -284,6 +287,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const { uuid, opened } = this;
     if (this.writing() || !uuid) return false;
     this.writing.set(true);
+    const place = [this.place(), ...Object.keys(values)].join();
     try {
       if (!(await this.update(uuid, values, write))) {
         this.tell('records.removed', 'danger');
@@ -294,9 +298,10 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         this.edits.update((edits) => new Map([...edits].filter(([name]) => !replaced.has(name))));
         await this.refresh();
       }
+      this.utility.endNotices(place);
       return true;
     } catch (error) {
-      void this.utility.handleError(error, 'record-editor');
+      void this.utility.handleError(error, 'record-editor', undefined, place);
       return false;
     } finally {
       this.writing.set(false);
@@ -387,6 +392,11 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.newUuid = crypto.randomUUID();
     this.stored.set(undefined);
     this.cancel();
+  }
+
+  /** Of the record. A new one is known by the screen on which it was begun. */
+  private place(): string {
+    return `${this.options.service.getTableName()}.${this.uuid ?? this.location.path()}`;
   }
 
   private tell(key: string, color: string): void {

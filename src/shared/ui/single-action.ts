@@ -17,6 +17,8 @@ export function singleAction<Parameters extends unknown[]>(
 ): SingleAction<Parameters> {
   const utility = inject(UtilityService);
   const running = signal(false);
+  /** What it was started with when it failed last. */
+  let failed: Parameters | undefined;
   return {
     running: running.asReadonly(),
     start: async (...parameters) => {
@@ -24,8 +26,10 @@ export function singleAction<Parameters extends unknown[]>(
       running.set(true);
       try {
         await work(...parameters);
+        if (failed?.every((parameter, place) => parameter === parameters[place])) utility.endNotices(running);
       } catch (error) {
-        await utility.handleError(error, section);
+        failed = parameters;
+        await utility.handleError(error, section, undefined, running);
       } finally {
         running.set(false);
       }

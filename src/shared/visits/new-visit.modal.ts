@@ -213,10 +213,10 @@ export class NewVisitModal implements OnInit {
         body: description,
         activity_type_ids: valueList(activity_type_ids),
       });
-      this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success' });
+      this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success', ends: [this] });
       this.close({ createSucceed: true });
     } catch (error) {
-      await this.utility.handleError(error, 'create-visit-remote', 'message.error.api');
+      await this.utility.handleError(error, 'create-visit-remote', 'message.error.api', this);
     } finally {
       loading.dismiss();
     }

@@ -65,6 +65,8 @@ async function startApp() {
   await injector.get(DatabaseService).openDatabase('ann');
   const toasts: CustomToast[] = [];
   injector.get(CustomToastService).activeToasts$.subscribe((toast) => toasts.push(toast));
+  const ended: unknown[] = [];
+  injector.get(CustomToastService).ended$.subscribe((cause) => ended.push(cause));
   const handlers = injector.get(JobHandlers);
   for (const event of ['singleEntitySync', 'fullSync', 'firstSync', 'processAppHooks', 'work', 'other']) {
     handlers.register(event, async ({ uuid, id }: { uuid?: string; id?: number }) => {
@@ -80,9 +82,11 @@ async function startApp() {
     queue,
     timers,
     toasts,
+    ended,
     state: injector.get(JobQueueStateService),
     network: injector.get(NetworkState) as unknown as FakeNetworkState,
-    errorToasts: () => injector.get(NoticesService).errors(),
+    /** By their log ids: failures of the same job stand in one notice. */
+    errorToasts: () => injector.get(NoticesService).errors().flatMap(({ logIds }) => logIds), // prettier-ignore
     messages: () =>
       injector
         .get(LoggerService)
@@ -268,7 +272,6 @@ describe('single records that ran out of tries', () => {
 
       runs = [];
       const app = way === 'boot' ? await startApp() : first;
-      const told = app.errorToasts().length;
       await app.queue[way]();
       await app.timers.advance();
       expect(runs.filter((run) => run.startsWith('single')).sort()).toEqual([
@@ -276,7 +279,7 @@ describe('single records that ran out of tries', () => {
         'singleEntitySync a2',
       ]);
       await app.timers.advance(TWO_MINUTES);
-      expect(app.errorToasts()).toHaveLength(told);
+      expect(app.errorToasts()).toEqual([]);
       expect(await app.stored()).toEqual([]);
     },
   );
@@ -365,11 +368,12 @@ describe('synchronisation jobs', () => {
   const shown = (toasts: CustomToast[]) => toasts.map(({ message }) => message.split('.').pop());
 
   it('are queued once, however often they are asked for', async () => {
-    const { queue, timers, toasts } = await startedApp();
+    const { queue, timers, toasts, ended } = await startedApp();
     await Promise.all([queue.createSyncJob(), queue.createSyncJob('first-sync'), queue.createSyncJob()]);
     await timers.advance();
     expect(runs).toEqual(['fullSync']);
     expect(shown(toasts)).toEqual(['syncIsRunningOnBackground']);
+    expect(ended).toContain(toasts[0].key);
 
     await toasts[0].buttons![0].onClickFunction();
     await queue.createSyncJob('first-sync');

@@ -17,6 +17,8 @@ import { TaskQueue } from './task-queue';
 
 const TWO_MINUTES = 120_000;
 const HOOKS = 'process-app-hooks';
+const STARTS_SOON = 'synchronization.message.info.syncWillStartASAP';
+const RUNS = 'synchronization.message.info.syncIsRunningOnBackground';
 
 const PENDING: WhereRule = {
   property: 'status',
@@ -130,7 +132,8 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
       }
       await this.tellThatSyncStarts();
       const event = type === SyncSection.FIRST ? 'firstSync' : 'fullSync';
-      await this.dispatch({ name: type, event, priority: QueueJobPriority.HIGH, eventParams: {} });
+      const finishMessage = { ends: [STARTS_SOON, RUNS] };
+      await this.dispatch({ name: type, event, priority: QueueJobPriority.HIGH, eventParams: {}, finishMessage });
     });
   }
 
@@ -203,13 +206,13 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
 
   private async tellThatSyncStarts(): Promise<void> {
     if (await this.getPendingJobsCount()) {
-      this.utility.presentI18nToast({ key: 'synchronization.message.info.syncWillStartASAP' });
+      this.utility.presentI18nToast({ key: STARTS_SOON });
       return;
     }
     const hideKey = `${this.auth.loggedUser()?.username}.hidetoast`;
     if (await this.storage.get(hideKey)) return;
     this.utility.presentI18nToast({
-      key: 'synchronization.message.info.syncIsRunningOnBackground',
+      key: RUNS,
       buttons: [{ label: 'buttons.hideToast', onClickFunction: () => this.storage.set(hideKey, true) }],
     });
   }

@@ -54,16 +54,21 @@ export class JobRunner {
     const record = job.payload_value.eventParams?.['uuid'];
     const jobRecord = typeof record === 'string' ? record : null;
     this.queueState.setQueueState({ isJobRunning: true, jobLabel: job.label, jobRecord });
-    return this.handlers.run(job).then(
-      () => this.succeeded(job),
-      (error: unknown) => this.failed(job, error),
-    );
+    const endNotices = () => this.utility.endNotices(...(job.finish_message_value?.ends ?? []));
+    return this.handlers
+      .run(job)
+      .finally(endNotices)
+      .then(
+        () => this.succeeded(job),
+        (error: unknown) => this.failed(job, error),
+      );
   }
 
   private async succeeded(job: QueueJob): Promise<boolean> {
     await this.jobs.remove([job.uuid]);
     void logJob(this.logger, job, 'Job processing completed.');
     const key = job.finish_message_value?.success;
+    this.utility.endNotices(job.payload ?? job.name);
     if (key) this.utility.presentI18nToast({ key });
     // Its earlier failure is made good.
     if (this.queueState.state.latestExecutedJob?.uuid === job.uuid) await this.queueState.keepLatestJob(job);
@@ -88,7 +93,9 @@ export class JobRunner {
       const loginOver = 'synchronization.message.error.loginOver';
       this.utility.presentI18nToast({ key: loginOver, color: 'danger', duration: 10_000 });
     } else if (key && (isGivenUp || !connectionLost)) {
-      void this.utility.presentErrorToast({ key, options: { logId, syncId: job.sync_id, params } });
+      // A later job for the same takes its place, or ends it.
+      const options = { logId, syncId: job.sync_id, params, place: job.payload ?? job.name, error };
+      void this.utility.presentErrorToast({ key, options });
     }
     await this.queueState.keepLatestJob(job, error);
     if (isGivenUp) this.givenUp.next({ job, connectionLost, logId });

@@ -28,6 +28,8 @@ export interface QueueJobFinishMessage {
   error?: string;
   /** What the texts name. */
   params?: Record<string, string>;
+  /** Notices that are untrue once the job has run, however it went. */
+  ends?: string[];
 }
 
 export const queuedJobs = sqliteTable('queued_jobs', {

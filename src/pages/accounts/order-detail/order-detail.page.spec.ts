@@ -17,7 +17,7 @@ import { totalsOf, type EditedLines } from './edited-lines';
 import { OrderDetailPage } from './order-detail.page';
 import { OrderHandling } from './order-handling.service';
 
-const utility = { handleError: vi.fn(), presentI18nToast: vi.fn() };
+const utility = { endNotices: vi.fn(), handleError: vi.fn(), presentI18nToast: vi.fn() };
 const ORDER = { uuid: 'order', id: 7, account_id: 1, pricelist_id: 0, order_date: '2026-05-04', status_id: 6930001 };
 
 let device: Device;

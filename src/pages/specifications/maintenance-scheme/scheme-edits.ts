@@ -132,9 +132,13 @@ export class SchemeEdits implements OpenForm {
       const records = surfaces.map(({ uuid }) => ({ table: 'specification_surfaces', uuid }));
       await Promise.all([this.stored.reload(), this.savedRecords.send(records, 'at once')]);
       this.cancel();
-      this.utility.presentI18nToast({ key: 'maintenanceScheme.message.info.savedSucceed', color: 'success' });
+      this.utility.presentI18nToast({
+        key: 'maintenanceScheme.message.info.savedSucceed',
+        color: 'success',
+        ends: [this],
+      });
     } catch (error) {
-      void this.utility.handleError(error, 'maintenance-scheme');
+      void this.utility.handleError(error, 'maintenance-scheme', undefined, this);
     } finally {
       this.saving.set(false);
     }

@@ -148,10 +148,11 @@ export class PhotoEditorPage implements OpenForm {
         return this.utility.presentI18nToast({ key: 'records.removed', color: 'danger' });
       }
       this.isSaved.set(true);
-      this.utility.presentI18nToast({ key: 'pictures.message.saveSuccess', color: 'success' });
+      this.utility.presentI18nToast({ key: 'pictures.message.saveSuccess', color: 'success', ends: [this] });
       this.goBack();
     } catch (error) {
-      void this.utility.handleError(error, SECTION, drawing.isDrawn() ? 'pictures.message.copyError' : undefined);
+      const key = drawing.isDrawn() ? 'pictures.message.copyError' : undefined;
+      void this.utility.handleError(error, SECTION, key, this);
     } finally {
       this.saving.set(false);
     }

@@ -95,9 +95,13 @@ export class GroupTexts implements OpenForm {
       const records = rows.map(({ uuid }) => ({ table: 'specification_section', uuid }));
       await Promise.all([this.stored.reload(), this.savedRecords.send(records, 'at once')]);
       if (this.edits() === edits) this.cancel();
-      this.utility.presentI18nToast({ key: 'sections.message.info.sectionsSavedSucceed', color: 'success' });
+      this.utility.presentI18nToast({
+        key: 'sections.message.info.sectionsSavedSucceed',
+        color: 'success',
+        ends: [this],
+      });
     } catch (error) {
-      void this.utility.handleError(error, 'section-group');
+      void this.utility.handleError(error, 'section-group', undefined, this);
     } finally {
       this.saving.set(false);
     }

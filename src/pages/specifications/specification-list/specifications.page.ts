@@ -29,6 +29,8 @@ import { JobQueueService } from '../../../sync/queue/job-queue.service';
 import { SyncSection } from '../../../sync/sync-section';
 import { specificationColumns } from './specification-columns';
 
+const MESSAGES = 'specifications.message.info';
+
 /** The open specifications of the user, the most urgent first, as cards or as a table. */
 @Component({
   selector: 'page-specifications',
@@ -82,7 +84,8 @@ export class SpecificationsPage {
     const syncType = SyncSection.SPECIFICATIONS;
     if (await this.jobQueue.isOnQueue(syncType)) return this.tell('alreadyRequestedSync');
     if (this.fullSync()) return this.tell('alreadyRequestedFullSync');
-    const finishMessage = { success: 'specifications.message.info.syncFinished' };
+    const ends = ['requestSync', 'alreadyRequestedSync'].map((message) => `${MESSAGES}.${message}`);
+    const finishMessage = { success: `${MESSAGES}.syncFinished`, ends };
     await this.jobQueue.dispatch({ name: syncType, event: 'triggerSync', eventParams: { syncType }, finishMessage });
     this.tell('requestSync', 'success');
   }, 'specifications');
@@ -112,6 +115,6 @@ export class SpecificationsPage {
   }
 
   private tell(message: string, color?: string): void {
-    this.utility.presentI18nToast({ key: `specifications.message.info.${message}`, color });
+    this.utility.presentI18nToast({ key: `${MESSAGES}.${message}`, color });
   }
 }

@@ -25,7 +25,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   device = new Device(createBackend({ empty: true }), [
     { provide: SavedRecordsService, useValue: { send } },
-    { provide: UtilityService, useValue: { presentI18nToast } },
+    { provide: UtilityService, useValue: { endNotices: vi.fn(), presentI18nToast } },
   ]);
   app = await device.logIn('specifier.quorvane');
   await keepHere(app, 'building_parts', [{ id: 1, name: 'Doors', weight: 1 }]);

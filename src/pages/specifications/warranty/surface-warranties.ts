@@ -8,6 +8,8 @@ import { SpecificationSurfaceService } from '../../../services/specifications/sp
 import { liveRead } from '../../../shared/lists/live-read';
 import { OpenSpecification } from '../open-specification';
 
+const HIGHER = 'warranty.message.info.higherWarranty';
+
 /** How many years of warranty the surfaces of the open specification get. Their painting systems propose them. */
 export class SurfaceWarranties {
   private readonly open = inject(OpenSpecification);
@@ -49,9 +51,8 @@ export class SurfaceWarranties {
   /** Stored at once, also after the approval. */
   async set(surface: SpecificationSurface, warranty: number): Promise<void> {
     const { uuid } = surface;
-    if (warranty > this.proposed(surface)) {
-      this.utility.presentI18nToast({ key: 'warranty.message.info.higherWarranty', color: 'danger' });
-    }
+    if (warranty > this.proposed(surface)) this.utility.presentI18nToast({ key: HIGHER, color: 'danger' });
+    else this.utility.endNotices(HIGHER);
     this.chosen.update((chosen) => new Map(chosen).set(uuid, warranty));
     try {
       if (await this.surfaces.updateLocal(uuid, { warranty })) {
@@ -59,8 +60,9 @@ export class SurfaceWarranties {
         await this.savedRecords.send({ table: 'specification_surfaces', uuid }, 'at once');
       }
       await this.stored.reload();
+      this.utility.endNotices(uuid);
     } catch (error) {
-      void this.utility.handleError(error, 'warranty');
+      void this.utility.handleError(error, 'warranty', undefined, uuid);
     } finally {
       // A later choice waits for its own save.
       if (this.chosen().get(uuid) === warranty) {

@@ -21,7 +21,7 @@ it.each([
   const app = createInjector([
     ...platformProviders(),
     { provide: AccountContactService, useValue: { findLocalAccountContacts: async () => contacts } },
-    { provide: UtilityService, useValue: { presentI18nToast } },
+    { provide: UtilityService, useValue: { endNotices: vi.fn(), presentI18nToast } },
   ]);
   const read = (list: typeof contactList) => runInInjectionContext(app, list).read({ id: 1 } as Account);
   expect(await read(contactList)).toEqual(contacts);

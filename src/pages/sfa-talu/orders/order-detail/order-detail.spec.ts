@@ -16,7 +16,7 @@ import { OrderSteps } from './order-steps';
 
 const JOB = 'single_sync_direct_orders';
 const confirm = { ask: vi.fn(), askFor: vi.fn(), askText: vi.fn() };
-const utility = { handleError: vi.fn(), presentI18nToast: vi.fn() };
+const utility = { endNotices: vi.fn(), handleError: vi.fn(), presentI18nToast: vi.fn() };
 const goBack = vi.hoisted(() => vi.fn());
 vi.mock('../../../../shared/pages/way-back', () => ({ wayBack: () => goBack }));
 

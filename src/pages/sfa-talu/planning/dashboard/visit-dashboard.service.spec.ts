@@ -18,7 +18,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   vi.clearAllMocks();
   now.mockReturnValue(NOW);
-  const utility = { presentI18nToast, presentI18nLoadingP: vi.fn(async () => ({ dismiss })) };
+  const utility = { endNotices: vi.fn(), presentI18nToast, presentI18nLoadingP: vi.fn(async () => ({ dismiss })) };
   device = new Device(createBackend({ empty: true, now: () => clock.now() }), [
     { provide: UtilityService, useValue: utility },
   ]);

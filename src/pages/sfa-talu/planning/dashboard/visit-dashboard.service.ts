@@ -15,6 +15,7 @@ export interface StoredFigures {
 
 /** In hours: older figures are renewed when the dashboard is first opened. */
 const FRESH = 2;
+const FAILED = 'visitPlanDashboard.messages.failed';
 
 /** The figures of the month, kept on the device, and whose of them are shown. Whoever comes back finds both. */
 @Injectable({ providedIn: 'root' })
@@ -54,12 +55,13 @@ export class VisitDashboardService {
       const stored = { dashboardData, lastFetched: DateTimeHelper.utcSqlDateTimeString() };
       this.kept.set(stored);
       await this.storage.set(this.key, stored);
+      this.utility.endNotices(FAILED);
     } catch (error) {
       void this.logger.warn('The visit dashboard got no figures.', {
         section: 'visit-dashboard',
         error: String(error),
       });
-      if (!isQuiet) this.utility.presentI18nToast({ key: 'visitPlanDashboard.messages.failed', color: 'danger' });
+      if (!isQuiet) this.utility.presentI18nToast({ key: FAILED, color: 'danger' });
     } finally {
       loading.dismiss();
       this.fetching.set(false);

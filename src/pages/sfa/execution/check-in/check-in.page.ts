@@ -192,6 +192,8 @@ export class CheckInPage {
    * may be at another store.
    */
   private async findPosition(): Promise<PositionResult | undefined> {
+    // He may have come closer since.
+    this.utility.endNotices(...['failedLocation', 'failedDistance'].map((message) => `${MESSAGES}.${message}`));
     const until = this.untilLeft();
     const here = await this.position.read(until);
     if (until.aborted) return undefined;

@@ -252,6 +252,7 @@ export class VisitPlanDetailPage {
       return;
     }
     await this.changed(Promise.resolve());
+    this.utility.endNotices(`${group}.missingStores`, `${group}.error`);
     this.tell(`${group}.success`);
   }
 
