@@ -51,15 +51,6 @@ describe('HttpNativeService', () => {
     expect(send.mock.calls[0][0]).toMatchObject({ body, headers });
   });
 
-  it('logs nothing that opens a document or a photo', async () => {
-    const uuid = '5e0c0000-0000-4000-8000-000000000001';
-    await http.patch(`https://example.org/attachments/${uuid}`, { id: 7, uuid });
-    await http.get(`https://example.org/documents/${uuid}/download`);
-    expect(JSON.stringify(info.mock.calls)).not.toContain(uuid);
-    expect(info.mock.calls[0][1]).toMatchObject({ body: '{"id":7,"uuid":"…"}' });
-    expect(send.mock.calls[0][0]).toMatchObject({ body: { uuid } });
-  });
-
   it('limits the time of the requests that follow', async () => {
     http.setRequestTimeout(30);
     await http.get(url);

@@ -7,9 +7,6 @@ const DEFAULT_SECONDS = 120;
 /** The native client's words for an answer without a body: the back end did delete. */
 const EMPTY_DELETE_ANSWER = 'There was an error with the request: null';
 
-const FILES = /\/(attachments|documents)\b/;
-const UUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
-
 type Headers = Record<string, string>;
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
@@ -61,14 +58,12 @@ export class HttpNativeService {
 
   private logRequest(method: Method, url: string, headers: Headers, content: Record<string, unknown>): void {
     const [[name, value]] = Object.entries(content);
-    const text = JSON.stringify(blankSecrets(value));
     void this.logger.info('HTTP Native request.', {
       section: 'Http-Native',
-      url: blankSecrets(url),
+      url,
       method,
       headers: JSON.stringify(blankSecrets({ ...headers, Authorization: '' })),
-      // The uuid of a file opens it.
-      [name]: FILES.test(url) ? text?.replace(UUID, '…') : text,
+      [name]: JSON.stringify(blankSecrets(value)),
     });
   }
 }

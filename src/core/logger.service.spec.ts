@@ -101,6 +101,20 @@ describe('LoggerService', () => {
     expect([given.Password, cause.Token, given.self]).toEqual(['s3cret', 's3cret', given]);
   });
 
+  it.each([
+    { url: 'https://api.example/attachments/FILE', body: '{"id":7,"uuid":"FILE"}' },
+    { template: 'https://api.example/attachments/rackspace/FILE/download' },
+    { answers: [{ answer: '["FILE"]' }, { answer: ['FILE'] }] },
+    { job: '{"payload":"{\\"table\\":\\"attachments\\",\\"uuid\\":\\"FILE\\"}"}' },
+    { model: 'Attachment', uuid: ['FILE'] },
+    { mail: { to: 'a@b.example', report_uuid: 'FILE' } },
+  ])('logs nothing that opens a document or a photo: %j', async (entry) => {
+    const [file, record] = [1, 2].map((digit) => `5e0c0000-0000-4000-8000-00000000000${digit}`);
+    const { logger } = setUp();
+    await logger.info('Sent', { ...JSON.parse(JSON.stringify(entry).replaceAll('FILE', file)), visit: { record } });
+    expect(JSON.stringify(logger.getLogger())).not.toContain(file);
+  });
+
   it('sends the entry with its origin, without waiting for the answer', async () => {
     const { logger, logIn, send, sent } = setUp();
     await logIn();

@@ -1,41 +1,65 @@
 const SECRET_NAMES = new Set(['password', 'authorization', 'token', 'access_token', 'cookie', 'set-cookie']);
 
-/** Whoever has such an address can open the document or photo without a login. */
-const FILE_KEYS = /\b((?:attachments|documents)\/)[^/?#\s"]+/g;
+/** Whoever has the uuid of a document or a photo can open it without a login. */
+const FILE_KEYS = /\b((?:attachments|documents)\/(?:rackspace\/)?)[^/?#\s"]+/g;
+const UUIDS = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
+const FILES = /attachment|document/i;
+/** What says of a log entry or a failed request that it is about files. */
+const SUBJECTS = ['table', 'model', 'model_name', 'section', 'url'];
+/** Members of other records that hold the uuids of files. An answer may be a list of photos. */
+const FILE_MEMBERS = new Set(['answer', 'customer_logo_uuid', 'photo_uuid', 'remote_uuid', 'report_uuid']);
 
 const isSecret = (name: string) => SECRET_NAMES.has(name.toLowerCase()) || name.toLowerCase().includes('jwt');
 
 /**
- * A copy for the logs: members that carry a secret by their name are empty at any depth, cycles are cut.
+ * A copy for the logs: members that carry a secret by their name are empty at any depth, cycles are cut, and nothing in
+ * it opens a file.
  * Who logs JSON text blanks first, since nothing can be found in a text afterwards.
  */
 export function blankSecrets(value: unknown): unknown {
-  return copy(value, new Map());
+  return copy(value, { copies: new Map(), isFile: false });
 }
 
-function copy(value: unknown, copies: Map<object, unknown>): unknown {
-  if (typeof value === 'string') return value.replace(FILE_KEYS, '$1…');
+interface Place {
+  copies: Map<object, unknown>;
+  /** What stands here belongs to a document or a photo. */
+  isFile: boolean;
+}
+
+function copy(value: unknown, place: Place): unknown {
+  if (typeof value === 'string') return withoutFileKeys(value, place.isFile);
   if (typeof value !== 'object' || value === null) return value;
+  const { copies } = place;
   if (copies.has(value)) return copies.get(value);
   copies.set(value, '[Circular]');
-  const result = copyObject(value, copies);
+  const result = copyObject(value, place);
   copies.set(value, result);
   return result;
 }
 
-function copyObject(value: object, copies: Map<object, unknown>): unknown {
-  if ('toJSON' in value && typeof value.toJSON === 'function') return copy(value.toJSON(), copies);
-  if (Array.isArray(value)) return value.map((item) => copy(item, copies));
-  if (value instanceof Map) return copy(Object.fromEntries(value), copies);
-  if (value instanceof Set) return copy([...value], copies);
-  // Bytes say nothing in a log and would be copied one by one.
-  if (value instanceof ArrayBuffer || ArrayBuffer.isView(value)) return `[${value.byteLength} bytes]`;
-  return Object.fromEntries(members(value).map(([name, member]) => [name, copyMember(name, member, copies)]));
+/** The text of a job or of a request may be about files as well. */
+function withoutFileKeys(text: string, isFile: boolean): string {
+  return (isFile || FILES.test(text) ? text.replace(UUIDS, '…') : text).replace(FILE_KEYS, '$1…');
 }
 
-function copyMember(name: string, member: unknown, copies: Map<object, unknown>): unknown {
+function copyObject(value: object, place: Place): unknown {
+  if ('toJSON' in value && typeof value.toJSON === 'function') return copy(value.toJSON(), place);
+  if (Array.isArray(value)) return value.map((item) => copy(item, place));
+  if (value instanceof Map) return copy(Object.fromEntries(value), place);
+  if (value instanceof Set) return copy([...value], place);
+  // Bytes say nothing in a log and would be copied one by one.
+  if (value instanceof ArrayBuffer || ArrayBuffer.isView(value)) return `[${value.byteLength} bytes]`;
+  const isAboutFiles = ([name, member]: [string, unknown]) => SUBJECTS.includes(name) && FILES.test(String(member));
+  const own = members(value);
+  const isFile = place.isFile || own.some(isAboutFiles);
+  return Object.fromEntries(own.map(([name, member]) => [name, copyMember(name, member, { ...place, isFile })]));
+}
+
+function copyMember(name: string, member: unknown, place: Place): unknown {
   if (isSecret(name)) return '';
-  if (name !== 'user' || typeof member !== 'object' || member === null) return copy(member, copies);
+  if (name !== 'user' || typeof member !== 'object' || member === null) {
+    return copy(member, { ...place, isFile: place.isFile || FILE_MEMBERS.has(name) });
+  }
   // The record of a user holds personal data and rights; in a log it is enough to know who it was.
   const { uuid, username } = member as { uuid?: unknown; username?: unknown };
   return { uuid, username };

@@ -7,6 +7,7 @@ import { Device } from '../../testing/device';
 import { record } from '../../testing/records';
 import { VirtualTimers } from '../../testing/timers';
 import { clock } from '../core/clock';
+import { LoggerService } from '../core/logger.service';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import type { SurveyAnswer } from '../database/entities/surveys/survey-answer';
@@ -132,6 +133,8 @@ it('sends a response with its answers and photos, whatever answer is lost, and t
   ]);
   expect(backend.faults.met.get('answer-lost')).toBe(3);
   expect(await app.get(SurveyResponseService).unsentUuids()).toEqual([]);
+  // Whoever reads the log could open them.
+  for (const photo of photos) expect(JSON.stringify(app.get(LoggerService).getLogger())).not.toContain(photo);
 
   const { app: tablet } = await logIn('stores-manager.quorvane');
   await start(tablet);

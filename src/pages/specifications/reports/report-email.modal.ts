@@ -56,7 +56,11 @@ export class ReportEmailModal {
     try {
       await this.generation.sendReportEmail(this.specificationUuid(), mail);
     } catch (error) {
-      const details = { section: 'send-specification-report-email', report_uuid: mail.report_uuid, error };
+      const details = {
+        section: 'send-specification-report-email',
+        specification_uuid: this.specificationUuid(),
+        error,
+      };
       void this.logger.error('Error trying to send specification report email.', details);
       if (!isRefusal(error)) throw error;
       this.utility.presentI18nToast({ key: REFUSED, color: 'danger' });

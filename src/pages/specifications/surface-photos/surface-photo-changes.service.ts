@@ -38,7 +38,7 @@ export class SurfacePhotoChanges {
     const to = from + by;
     if (from < 0 || !photos[to]) return;
     [photos[from], photos[to]] = [photos[to], photos[from]];
-    void this.logger.debug('Moving photo from one position to another position', { from, to, uuid });
+    void this.logger.debug('Moving photo from one position to another position', { from, to });
     await this.arrange(photos);
   }
 
