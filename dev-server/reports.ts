@@ -40,6 +40,7 @@ export function reportCalls({ data }: Pick<Backend, 'data'>): Hono<SignedIn> {
     return c.json({ data: { id, uuid, name, adviceNumber: adviceNumber({ id }), chapters: c.req.query() } });
   });
   app.post('/specifications/:uuid/send-report', async (c) => {
+    data.existing('specifications', c.req.param('uuid'));
     const { to, report_uuid: report } = await body(c.req);
     data.existing('attachments', String(report));
     if (!to) throw new Refusal(422, 'The e-mail has no recipient.');

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import type { Address } from '../core/address';
 import { clock } from '../core/clock';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { BaseLocalModelService } from '../database/base-local-model.service';
@@ -134,7 +135,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return this.readPath ?? this.modelApiPath;
   }
 
-  getEndpointUrl(): string {
+  getEndpointUrl(): Address {
     return this.api.url(this.modelApiPath);
   }
 

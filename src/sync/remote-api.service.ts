@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { address, type Address } from '../core/address';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { environment } from '../core/environment';
 import { HttpNativeService } from '../core/http-native.service';
@@ -39,18 +40,19 @@ export class RemoteApi {
   private readonly http = inject(HttpNativeService);
   private readonly token = inject(AccessTokenStore);
 
-  url(path: string): string {
-    return `${environment.api.baseUrl}/${environment.api.prefix}/${path}`;
+  /** The address of a resource, or of what `names` lead to there. */
+  url(path: string, ...names: (string | number)[]): Address {
+    return address(`${environment.api.baseUrl}/${environment.api.prefix}`, ...path.split('/'), ...names);
   }
 
   /** One page as text, with the back end's time as the moment from which later changes are still unread. */
-  async page(url: string, params: RemoteFindParams): Promise<{ text: string; date: string | null }> {
+  async page(url: Address, params: RemoteFindParams): Promise<{ text: string; date: string | null }> {
     const answer = await this.answer((headers) => this.http.get(url, toRequestParams(params), headers));
     return { text: answer.data, date: serverTime(answer) };
   }
 
   /** The rows of all pages, for reads that are known to be small enough to hold. */
-  async rows(url: string, params: RemoteFindParams): Promise<RemoteRow[]> {
+  async rows(url: Address, params: RemoteFindParams): Promise<RemoteRow[]> {
     const answer = parse((await this.page(url, params)).text, url);
     const rows = listIn<RemoteRow>(answer, url);
     const page = params.page ?? 1;
@@ -59,66 +61,63 @@ export class RemoteApi {
   }
 
   /** A list of any of the back ends, bare or in `data`. The parameters are sent as they are. */
-  async list<Item = RemoteRow>(url: string, params: Record<string, string> = {}): Promise<Item[]> {
+  async list<Item = RemoteRow>(url: Address, params: Record<string, string> = {}): Promise<Item[]> {
     const { data } = await this.answer((headers) => this.http.get(url, params, headers));
     return listIn<Item>(parse(data, url), url);
   }
 
   /** A record of any form, bare or in `data`; an empty one where there is no body. `further` are more headers. */
-  async record(url: string, params: Record<string, string>, further: Record<string, string>): Promise<RemoteRow> {
+  async record(url: Address, params: Record<string, string>, further: Record<string, string>): Promise<RemoteRow> {
     const { data } = await this.answer((headers) => this.http.get(url, params, { ...headers, ...further }));
     const answer = (data ? parse(data, url) : {}) as RemoteRow;
     return (answer['data'] ?? answer) as RemoteRow;
   }
 
-  async find(url: string, uuid: string, params: RemoteFindParams = {}): Promise<RemoteRow> {
+  async find(url: Address, uuid: string, params: RemoteFindParams = {}): Promise<RemoteRow> {
     const query = toRequestParams(params);
-    const answer = await this.answer((headers) => this.http.get(rowUrl(url, uuid), query, headers));
+    const answer = await this.answer((headers) => this.http.get(address(url, uuid), query, headers));
     return rowOf(answer, url, uuid);
   }
 
   /** The row, or nothing when it is gone. */
-  async findIfThere(url: string, uuid: string): Promise<RemoteRow | null> {
+  async findIfThere(url: Address, uuid: string): Promise<RemoteRow | null> {
     return this.find(url, uuid).catch((failure: HttpFailure) => {
       if (failure.status === 404) return null;
       throw failure;
     });
   }
 
-  async exists(url: string, uuid: string): Promise<boolean> {
+  async exists(url: Address, uuid: string): Promise<boolean> {
     return !!(await this.findIfThere(url, uuid));
   }
 
   /** Changes the row, or creates it when the back end does not know it yet. */
-  async update(url: string, uuid: string, row: RemoteRow): Promise<RemoteRow> {
-    return rowOf(await this.answer((headers) => this.http.patch(rowUrl(url, uuid), row, headers)), url, uuid);
+  async update(url: Address, uuid: string, row: RemoteRow): Promise<RemoteRow> {
+    return rowOf(await this.answer((headers) => this.http.patch(address(url, uuid), row, headers)), url, uuid);
   }
 
-  /** Creates the row; one without a uuid gets it from the back end. */
-  async insert(url: string, row: RemoteRow): Promise<RemoteRow> {
-    return rowOf(await this.answer((headers) => this.http.post(url, row, headers)), url, row['uuid']);
+  /** Creates the row; one without a uuid gets it from the back end. `include` names what the answer brings along. */
+  async insert(url: Address, row: RemoteRow, include?: string): Promise<RemoteRow> {
+    const asked = include ? `${url}?include=${include}` : url;
+    return rowOf(await this.answer((headers) => this.http.post(asked, row, headers)), url, row['uuid']);
   }
 
   /** Has something done with a row, such as its approval requested; resolves to the row as it is then. */
-  async ask(url: string, uuid: string, what: string, body: object): Promise<RemoteRow> {
-    return rowOf(
-      await this.answer((headers) => this.http.put(`${rowUrl(url, uuid)}/${what}`, body, headers)),
-      url,
-      uuid,
-    );
+  async ask(url: Address, uuid: string, what: string, body: object): Promise<RemoteRow> {
+    return rowOf(await this.answer((headers) => this.http.put(address(url, uuid, what), body, headers)), url, uuid);
   }
 
   /** Has something done that no answer is defined for: any is a yes, but for a page and for an error. */
-  async tell(url: string, body: object): Promise<void> {
+  async tell(url: Address, body: object): Promise<void> {
     const { data } = await this.answer((headers) => this.http.post(url, body, headers));
     if (PAGE.test(data)) throw unreadable(url);
     if (namesError(data)) throw new HttpFailure(500, data, url);
   }
 
   /** Done as well when the row was gone already. */
-  async delete(url: string, uuid: string): Promise<void> {
+  async delete(url: Address, uuid: string): Promise<void> {
     try {
-      const answer = await this.answer((headers) => this.http.delete(rowUrl(url, uuid), {}, headers));
+      const answer = await this.answer((headers) => this.http.delete(address(url, uuid), {}, headers));
       if (answer) rowOf(answer, url, uuid);
     } catch (error) {
       if (![404, 422].includes((error as HttpFailure).status)) throw error;
@@ -133,9 +132,6 @@ export class RemoteApi {
     });
   }
 }
-
-/** A uuid may come from outside: encoded, it stays the name of one row and leads to no other. */
-const rowUrl = (url: string, uuid: string) => `${url}/${encodeURIComponent(uuid)}`;
 
 function serverTime({ headers }: HttpAnswer): string | null {
   const instant = Date.parse(headers['date'] ?? '');

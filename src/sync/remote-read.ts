@@ -1,3 +1,4 @@
+import type { Address } from '../core/address';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { unreadable, type RemoteApi } from './remote-api.service';
 import { splitLongLists, type RemoteFindParams } from './remote-query';
@@ -13,7 +14,7 @@ export interface ReadTime {
 /** Reads all pages of some queries, one after another, and puts their rows beside the tables. */
 export async function readPages(
   api: RemoteApi,
-  url: string,
+  url: Address,
   queries: RemoteFindParams[],
   rows: StagedRows,
   onPage: (page: PageInfo) => void,

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { address } from '../../core/address';
 import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { write } from '../../database/connection';
@@ -73,7 +74,7 @@ export class CaseService extends BaseLocalModelService<Case> {
 
   /** The uuids of new cases, each with the one that the back end gave the case. */
   private readonly replaced = new Map<string, string>();
-  private readonly url = `${environment.cm.baseUrl}/${environment.cm.prefix}/cases`;
+  private readonly url = address(environment.cm.baseUrl, environment.cm.prefix, 'cases');
 
   async synchronizeOneWayP(): Promise<void> {
     await this.receive();

@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import { environment } from '../../core/environment';
 import { Document } from '../../database/entities/documents/document';
 import { liveIds } from '../../database/sql';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -19,7 +18,6 @@ export class DocumentsService extends BaseRemoteModelService<Document> {
 
   /** Browsers and viewers fetch the file there without a login. */
   fileUrl({ uuid }: Pick<Document, 'uuid'>): string {
-    const { baseUrl, prefix } = environment.api;
-    return `${baseUrl}/${prefix}/documents/${encodeURIComponent(uuid)}/download`;
+    return this.api.url(this.modelApiPath, uuid, 'download');
   }
 }

@@ -207,7 +207,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
   private async sendToHandling(uuid: string): Promise<boolean> {
     void this.logger.info(`Sending direct order (${uuid}) to order handling service..`);
     try {
-      await this.api.tell(`${this.getEndpointUrl()}/send-to-order-handling`, { uuid });
+      await this.api.tell(this.api.url(this.modelApiPath, 'send-to-order-handling'), { uuid });
       void this.logger.info(`Direct order (${uuid}) successfully sent`);
       return true;
     } catch (error) {

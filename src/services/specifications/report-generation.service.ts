@@ -35,7 +35,7 @@ export class ReportGenerationService {
     const specification = await this.specifications.findOneLocalP({ id: specificationId });
     if (!specification) throw new Error(`Specification ${specificationId} is not on this device any more.`);
 
-    const url = this.api.url(`specifications/${specification.uuid}/report-data`);
+    const url = this.api.url('specifications', specification.uuid, 'report-data');
     const data = await this.api
       .record(url, texts(switches(reportChapters, 'id')), { Localize: 'true' })
       .catch((error: unknown) => this.fail(dataError(error, url), error));
@@ -51,10 +51,12 @@ export class ReportGenerationService {
     this.queueState.setQueueState({ reportGenerated: null });
   }
 
-  sendReportEmail(specificationUuid: string, mail: ReportEmail): Promise<void> {
-    const details = { section: 'send-specification-report-email', report_uuid: mail.report_uuid };
+  async sendReportEmail(specificationUuid: string, mail: ReportEmail): Promise<void> {
+    // The uuid of a report opens it without a login.
+    const report = await this.reports.findOneLocalP({ uuid: mail.report_uuid });
+    const details = { section: 'send-specification-report-email', report_id: report?.id };
     void this.logger.info('Send specification report email.', details);
-    return this.api.tell(this.api.url(`specifications/${specificationUuid}/send-report`), mail);
+    return this.api.tell(this.api.url('specifications', specificationUuid, 'send-report'), mail);
   }
 
   private async generate(data: RemoteRow, template: ReportDocument, attachments: ReportDocument[]) {

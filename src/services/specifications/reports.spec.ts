@@ -90,6 +90,10 @@ describe('reports', () => {
     const service = app.get(ReportGenerationService);
     await service.sendReportEmail('mine', mail);
     await expect(service.sendReportEmail('mine', { ...mail, to: '' })).rejects.toMatchObject({ status: 422 });
+    // A uuid that comes from outside asks for nothing else.
+    const elsewhere = '../specifications/mine/send-report?x=';
+    await expect(service.sendReportEmail(elsewhere, mail)).rejects.toMatchObject({ status: 404 });
+    expect(log.join('\n')).not.toContain(uuid);
   });
 });
 

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import jsonLogic from 'json-logic-js';
+import { address } from '../../core/address';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
@@ -50,8 +51,7 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
 
     void this.progress.showStage(this, 'fetchRemote');
     const names = standardListNames(user);
-    const { baseUrl, prefix } = environment.api;
-    const lists = await this.api.list<StandardList>(`${baseUrl}/${prefix}/standard-list-options`);
+    const lists = await this.api.list<StandardList>(this.api.url('standard-list-options'));
     const items = lists.filter(({ name }) => names.has(name)).flatMap(toItems);
     if (user.business_area === UserBusinessArea.COATINGS) items.push(...(await this.caseItems()));
 
@@ -76,7 +76,7 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
   private async caseItems(): Promise<Partial<StandardListItem>[]> {
     const { baseUrl, prefix, version } = environment.sls;
     const filter = JSON.stringify({ where: { or: Object.keys(CASE_LISTS).map((name) => ({ name })) } });
-    const lists = await this.api.list<CaseList>(`${baseUrl}/${prefix}/${version}/stdlists`, { filter });
+    const lists = await this.api.list<CaseList>(address(baseUrl, prefix, version, 'stdlists'), { filter });
     return lists.flatMap(({ name, items }) =>
       (items ?? [])
         .filter(({ conditions }) => name !== CASE_SYMPTOMS || this.isForCoatings(conditions))

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import type { Address } from '../../core/address';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { dayjs } from '../../core/time-zone';
 import { VisitPlan } from '../../database/entities/visits/visit-plan';
@@ -147,7 +148,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     this.visitService.notifyUpdatedData(visits as { uuid: string }[]);
   }
 
-  getDashboardDataEndpointUrl(): string {
+  getDashboardDataEndpointUrl(): Address {
     return this.api.url('mobile-app/visit-plan-dashboard-data');
   }
 

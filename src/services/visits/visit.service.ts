@@ -160,8 +160,8 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /** Creates a visit on the back end first, which fills in what follows from its account and campaign. */
   async createRemoteVisit(record: object): Promise<Visit> {
-    const url = `${this.getEndpointUrl()}/upsert?include=${INCLUDES_OF_NEW}`;
-    const created = await this.api.insert(url, record as RemoteRow);
+    const url = this.api.url(this.modelApiPath, 'upsert');
+    const created = await this.api.insert(url, record as RemoteRow, INCLUDES_OF_NEW);
     const uuid = created['uuid'] as string;
     await storeRows(this.databaseService, NEW_VISIT_ROWS, [created]);
     void this.logger.info(`Visit remote and local created: ${uuid}`);
@@ -298,7 +298,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /** The surveys that the back end offers for the visit. */
   findSurveysByVisit({ uuid }: { uuid: string }): Promise<AvailableCampaignSurveys[]> {
-    const url = `${this.getEndpointUrl()}/available-surveys/${encodeURIComponent(uuid)}`;
+    const url = this.api.url(this.modelApiPath, 'available-surveys', uuid);
     return this.api.list<AvailableCampaignSurveys>(url, { 'no-owner': '' });
   }
 

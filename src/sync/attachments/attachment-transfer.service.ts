@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { address, type Address } from '../../core/address';
 import { Files } from '../../platform/files';
 import { NativeHttp, type HttpFailure } from '../../platform/native-http';
 import { AccessTokenStore } from '../../session/access-token';
@@ -32,8 +33,8 @@ export class AttachmentTransfer {
   private readonly http = inject(NativeHttp);
   private readonly token = inject(AccessTokenStore);
 
-  url(key: string): string {
-    return this.api.url(`attachments/${checkKey(key)}`);
+  url(key: string): Address {
+    return this.api.url('attachments', checkKey(key));
   }
 
   /** What the back end has of an attachment, by the uuid here; it may have given it another one. */
@@ -50,7 +51,7 @@ export class AttachmentTransfer {
 
   async upload({ route, record, file, fields }: Upload): Promise<void> {
     await this.http.upload({
-      url: this.api.url(`${route}/${encodeURIComponent(record)}/attachments`),
+      url: this.api.url(route, record, 'attachments'),
       path: file,
       name: file,
       type: file.toLowerCase().endsWith('png') ? 'image/png' : 'image/jpg',
@@ -61,7 +62,7 @@ export class AttachmentTransfer {
 
   /** Resolves to the name of the new file in the data directory. */
   async download(key: string): Promise<string> {
-    const url = `${this.url(key)}/download`;
+    const url = address(this.url(key), 'download');
     const name = `${key}_${Math.random().toString(36).slice(2)}`;
     await this.http.download({ url, path: name, headers: await this.token.authorization() });
     const file = await this.files.read(name);

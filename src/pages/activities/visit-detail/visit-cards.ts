@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
+import { address } from '../../../core/address';
 import { DateTimeHelper } from '../../../core/date-time-helper';
 import { environment } from '../../../core/environment';
 import { LoggerService } from '../../../core/logger.service';
@@ -38,9 +39,9 @@ export function visitCards(): RecordCard<Visit>[] {
   const openAccount = ({ account_uuid: uuid }: Visit) =>
     uuid && router.navigate(['/accounts/detail'], { queryParams: { account: recordAddress({ uuid }) } });
   const openInCrm = ({ account_uuid }: Visit) => {
-    const address = `${environment.crm.baseUrl}/account/${account_uuid}`;
-    void logger.info(`Opening account page on CRM-web: ${address}`);
-    return launcher.openBrowser(address);
+    const page = address(environment.crm.baseUrl, 'account', account_uuid!);
+    void logger.info(`Opening account page on CRM-web: ${page}`);
+    return launcher.openBrowser(page);
   };
   const place = ({ account_primary_address_lat: lat, account_primary_address_lon: lon }: Visit) =>
     lat && lon ? [lat, lon] : [];

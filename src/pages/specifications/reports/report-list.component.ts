@@ -113,6 +113,6 @@ export class ReportListComponent {
   protected view({ id, uuid }: Attachment): void {
     // Its address opens the report without a login, so the log does not have it.
     void this.logger.debug('Loading office file', { section: 'specification-report', id });
-    void this.viewer.openOfficeFile(this.api.url(`attachments/${uuid}/download`));
+    void this.viewer.openOfficeFile(this.api.url('attachments', uuid, 'download'));
   }
 }
