@@ -3,9 +3,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 
-export interface NoticePoint {
-  heading?: string;
-  text?: string;
+export interface ReportNotice {
+  /** Translation keys. */
+  title: string;
+  message: string;
+  /** In the words of the generator. */
+  points?: { heading?: string; text?: string }[];
 }
 
 /** What there is to say about a report that is being made or was made. */
@@ -13,9 +16,10 @@ export interface NoticePoint {
   selector: 'dialog-report-notice',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, TranslatePipe],
-  template: `<h2>{{ title() | translate }}</h2>
-    <p>{{ message() | translate }}</p>
-    @for (point of points(); track $index) {
+  template: `@let shown = notice()();
+    <h2>{{ shown.title | translate }}</h2>
+    <p>{{ shown.message | translate }}</p>
+    @for (point of shown.points; track $index) {
       <p class="point">
         @if (point.heading) {
           <strong>{{ point.heading }}</strong>
@@ -54,10 +58,7 @@ export interface NoticePoint {
   `,
 })
 export class ReportNoticeDialog {
-  /** Translation keys. */
-  readonly title = input.required<string>();
-  readonly message = input.required<string>();
-  /** In the words of the generator. */
-  readonly points = input<NoticePoint[]>([]);
+  /** Followed like a signal. */
+  readonly notice = input.required<() => ReportNotice>();
   readonly close = closeOwnModal();
 }
