@@ -60,6 +60,7 @@ test('who has not ordered gets an order, also for a colleague who is away', asyn
   await users.getByRole('checkbox', { name: 'Réka Antal' }).click();
   await users.getByRole('button', { name: 'Add' }).click();
   await apply();
+  await expect(page.getByRole('button', { name: 'Filters: Réka Antal' })).toBeVisible();
   await list.search(String(theirs['sap_id'] || theirs['name']));
   await list.open(String(theirs['name']));
   await expect(account.locator('app-account-orders')).toBeVisible();

@@ -35,6 +35,21 @@ export interface AccountsFilter {
   engagementTargetValues: number[];
 }
 
+/** What it narrows a list to, as texts or translation keys. Ids and numbers say nothing by themselves. */
+export function choicesIn(filter: AccountsFilter): string[] {
+  const { showAccounts, selectedUsers, selectedCampaigns, localSegmentationThreeIds, engagementTargetValues } = filter;
+  const owners = showAccounts === AccountScope.USER ? selectedUsers.map(({ fullname }) => fullname) : [];
+  const scope = showAccounts === AccountScope.MINE ? [] : [showAccounts];
+  return [
+    ...(owners.length ? owners : scope),
+    ...(localSegmentationThreeIds.length ? ['advancedFilterTALU.specifierLocalSegmentationThree'] : []),
+    ...(engagementTargetValues.length ? ['advancedFilterTALU.engagementTarget'] : []),
+    ...[filter.city, filter.route, filter.postalCode].filter(Boolean),
+    ...selectedCampaigns.map(({ name }) => name ?? ''),
+    ...[filter.timeSinceLastOrder].filter(Boolean),
+  ];
+}
+
 export const MY_ACCOUNTS: AccountsFilter = {
   showAccounts: AccountScope.MINE,
   selectedUsers: [],

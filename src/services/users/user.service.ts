@@ -70,7 +70,7 @@ export class UserService extends BaseRemoteModelService<User> {
     return this.findByIds(managers.map(([id]) => id as number));
   }
 
-  private findByIds(ids: number[]): Promise<User[]> {
+  findByIds(ids: number[]): Promise<User[]> {
     return this.findLocalWhereP({
       condition: 'AND',
       rules: [{ property: 'id', operator: 'in', value: ids }],

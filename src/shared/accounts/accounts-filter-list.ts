@@ -1,8 +1,8 @@
-import { inject, signal, type Signal } from '@angular/core';
+import { computed, inject, signal, type Signal } from '@angular/core';
 import type { Account } from '../../database/entities/accounts/account';
 import { type JoinRelation, NOT_DELETED, type WhereGroup, type WhereRule } from '../../database/where-query';
 import { AccountService } from '../../services/accounts/account.service';
-import { MY_ACCOUNTS, type AccountsFilter } from '../../services/accounts/accounts-filter';
+import { AccountScope, choicesIn, MY_ACCOUNTS, type AccountsFilter } from '../../services/accounts/accounts-filter';
 import { AccountsFilterService } from '../../services/accounts/accounts-filter.service';
 import { pagedList, type PagedList, type PagedListOptions } from '../lists/paged-list';
 import { PickerService } from '../pickers/picker.service';
@@ -25,6 +25,12 @@ export type ListedAccount = Account & { owner_fullname?: string | null };
 export interface AccountsFilterList {
   readonly list: PagedList<ListedAccount>;
   readonly filter: Signal<AccountsFilter>;
+  /** For `app-filter-action`. */
+  readonly inForce: Signal<string[]>;
+  /** The accounts of users are asked for, but nobody has been chosen. */
+  readonly needsUser: Signal<boolean>;
+  /** What the list says when it is empty, by translation key. */
+  readonly empty: Signal<string>;
   /** Lets the user change the filter. */
   openAdvancedFilters(): Promise<void>;
 }
@@ -37,6 +43,7 @@ export function accountsFilterList(options: AccountsFilterListOptions = {}): Acc
   const filters = inject(AccountsFilterService);
   const pickers = inject(PickerService);
   const filter = signal(MY_ACCOUNTS);
+  const needsUser = computed(() => filter().showAccounts === AccountScope.USER && !filter().selectedUsers.length);
 
   const list = pagedList<ListedAccount>({
     ...rest,
@@ -64,6 +71,9 @@ export function accountsFilterList(options: AccountsFilterListOptions = {}): Acc
   return {
     list,
     filter: filter.asReadonly(),
+    inForce: computed(() => choicesIn(filter())),
+    needsUser,
+    empty: computed(() => `accounts.message.info.${needsUser() ? 'chooseUser' : 'noAccounts'}`),
     openAdvancedFilters: async () => {
       const chosen = await pickers.open(AdvancedFilterModal, { filter: filter() });
       if (chosen) filter.set(chosen);

@@ -1,12 +1,11 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Account } from '../../database/entities/accounts/account';
 import { RowDirective } from '../lists/row.directive';
 import { selectOne } from '../lists/selection';
 import { ListModalComponent } from '../pickers/list-modal.component';
 import { closeOwnModal } from '../pickers/own-modal';
 import { FactComponent } from '../ui/fact.component';
+import { FilterActionComponent } from '../ui/filter-action.component';
 import { RowComponent } from '../ui/row.component';
 import { accountsFilterList } from './accounts-filter-list';
 
@@ -14,20 +13,24 @@ import { accountsFilterList } from './accounts-filter-list';
 @Component({
   selector: 'app-accounts-filter-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FactComponent, IonButton, ListModalComponent, RowComponent, RowDirective, TranslatePipe],
+  imports: [FactComponent, FilterActionComponent, ListModalComponent, RowComponent, RowDirective],
   template: `<app-list-modal
     title="addStoresTALU.label"
     searchHint="addStoresTALU.searchAccountPlaceholder"
-    empty="accounts.message.info.noAccounts"
     loadingMore="accounts.message.info.loadingMore"
     needsChoice
+    [empty]="accounts.empty()"
     [list]="list"
     [selection]="selection"
     (closed)="close($event?.[0])"
   >
-    <ion-button slot="actions" (click)="accounts.openAdvancedFilters()">
-      {{ 'addStoresTALU.filters' | translate }}
-    </ion-button>
+    <app-filter-action
+      slot="actions"
+      inHeader
+      label="addStoresTALU.filters"
+      [inForce]="accounts.inForce()"
+      (tapped)="accounts.openAdvancedFilters()"
+    />
     <app-row
       *appRow="let account of list"
       ofOne

@@ -9,11 +9,11 @@ import { TranslatePipe } from '@ngx-translate/core';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonIcon, RouterLink, TranslatePipe],
   template: `@if (!disabled() && link(); as link) {
-      <a [routerLink]="link">
+      <a [routerLink]="link" [attr.aria-label]="spoken()">
         <ion-icon [icon]="icon()" [style.color]="tint()" aria-hidden="true" /><span>{{ label() | translate }}</span>
       </a>
     } @else {
-      <button type="button" [disabled]="disabled()" (click)="tapped.emit()">
+      <button type="button" [attr.aria-label]="spoken()" [disabled]="disabled()" (click)="tapped.emit()">
         <ion-icon [icon]="icon()" [style.color]="tint()" aria-hidden="true" /><span>{{ label() | translate }}</span>
       </button>
     }`,
@@ -57,16 +57,23 @@ import { TranslatePipe } from '@ngx-translate/core';
     ion-icon {
       font-size: 1.5rem;
     }
+    /* Names of any length leave the list its place. */
     span {
+      display: -webkit-box;
       max-width: 100%;
+      overflow: hidden;
       hyphens: auto;
       overflow-wrap: anywhere;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
     }
   `,
 })
 export class ActionComponent {
   /** A translation key. */
   readonly label = input.required<string>();
+  /** What screen readers say, where the label alone does not tell what a tap does. */
+  readonly spoken = input<string | null>(null);
   /** One of the UI kit's icons, by its drawing. */
   readonly icon = input.required<string>();
   readonly link = input<string | unknown[] | null>();

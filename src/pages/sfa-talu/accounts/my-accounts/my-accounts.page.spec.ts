@@ -37,3 +37,22 @@ it('tells of the last orders again when the accounts are no longer those of a co
   expect(await shownWith({ showAccounts: AccountScope.USER })).toBeUndefined();
   expect(await shownWith({ showAccounts: AccountScope.MINE })).toBeDefined();
 });
+
+it('names the filter in force, and asks for a user where none was chosen', async () => {
+  const app = await device.logIn('rep.sfa');
+  const { accounts } = runInInjectionContext(app, () => new MyAccountsPage()) as unknown as {
+    accounts: AccountsFilterList;
+  };
+  expect([accounts.inForce(), accounts.empty()]).toEqual([[], 'accounts.message.info.noAccounts']);
+
+  const filter = { ...MY_ACCOUNTS, showAccounts: AccountScope.USER };
+  pickers.open.mockResolvedValue(filter);
+  await accounts.openAdvancedFilters();
+  expect([accounts.inForce(), accounts.empty()]).toEqual([[AccountScope.USER], 'accounts.message.info.chooseUser']);
+
+  const selectedUsers = [new User({ id: 5, fullname: 'Réka Antal' })];
+  pickers.open.mockResolvedValue({ ...filter, selectedUsers, city: 'Győr', engagementTargetValues: [2] });
+  await accounts.openAdvancedFilters();
+  const names = ['Réka Antal', 'advancedFilterTALU.engagementTarget', 'Győr'];
+  expect([accounts.inForce(), accounts.empty()]).toEqual([names, 'accounts.message.info.noAccounts']);
+});

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { alertCircle, callOutline, cartOutline, funnelOutline, warning } from 'ionicons/icons';
+import { alertCircle, callOutline, cartOutline, warning } from 'ionicons/icons';
 import { Launcher } from '../../../../platform/launcher';
 import { AccountScope } from '../../../../services/accounts/accounts-filter';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
@@ -18,8 +18,8 @@ import { ResyncDataComponent } from '../../../../shared/lists/resync-data.compon
 import { RowDirective } from '../../../../shared/lists/row.directive';
 import { NewOrderService } from '../../../../shared/orders/new-order.service';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
-import { ActionComponent } from '../../../../shared/ui/action.component';
 import { FactComponent } from '../../../../shared/ui/fact.component';
+import { FilterActionComponent } from '../../../../shared/ui/filter-action.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { singleAction } from '../../../../shared/ui/single-action';
@@ -35,8 +35,8 @@ type AccountCard = ListedAccount & { lastOrder?: LastOrder };
   imports: [
     AccountIconComponent,
     ActionBarComponent,
-    ActionComponent,
     FactComponent,
+    FilterActionComponent,
     HasPermissionDirective,
     IonButton,
     IonIcon,
@@ -59,7 +59,7 @@ export class MyAccountsPage {
 
   protected readonly syncType = SyncSection.ACCOUNTS;
   protected readonly permissions = Permission;
-  protected readonly icons = { bad: alertCircle, wait: warning, call: callOutline, cart: cartOutline, funnelOutline };
+  protected readonly icons = { bad: alertCircle, wait: warning, call: callOutline, cart: cartOutline };
 
   protected readonly accounts = accountsFilterList({
     prepare: (accounts) => this.withLastOrders(accounts),

@@ -15,8 +15,13 @@ export interface OrderFilter {
 
 export const NO_FILTER: OrderFilter = { accounts: [], addresses: [], submissionDate: '' };
 
-export const isFiltered = ({ accounts, addresses, submissionDate }: OrderFilter) =>
-  !!(accounts.length || addresses.length || submissionDate);
+/** What it narrows the list to, as texts. */
+export const choicesIn = ({ accounts, addresses, submissionDate }: OrderFilter): string[] =>
+  [
+    ...accounts.map(({ account_name }) => account_name),
+    ...addresses.map(({ address }) => address),
+    submissionDate,
+  ].flatMap((text) => text || []);
 
 export function filterRules({ accounts, addresses, submissionDate }: OrderFilter): WhereRule[] {
   const oneOf = (property: string, rows: { id: number | null }[]) =>

@@ -1,8 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { barChartOutline, cartOutline, funnelOutline } from 'ionicons/icons';
+import { barChartOutline, cartOutline } from 'ionicons/icons';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
 import { joinById, type JoinRelation, NOT_DELETED } from '../../../../database/where-query';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
@@ -21,13 +20,14 @@ import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../../../shared/ui/action.component';
 import { FactComponent } from '../../../../shared/ui/fact.component';
+import { FilterActionComponent } from '../../../../shared/ui/filter-action.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { SegmentsComponent } from '../../../../shared/ui/segments.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 import { storedChoice } from '../../../../shared/ui/stored-choice';
 import { SyncSection } from '../../../../sync/sync-section';
-import { filterRules, isFiltered, NO_FILTER, type OrderFilter, type OrderSort } from './order-filter';
+import { choicesIn, filterRules, NO_FILTER, type OrderFilter, type OrderSort } from './order-filter';
 import { OrderFilterModal } from './order-filter.modal';
 import { IN_CANCELLATION, MAIL_TABS, ordersOf, SAP_TABS, type OrderTab } from './order-tabs';
 
@@ -54,8 +54,8 @@ const RELATIONS: JoinRelation[] = [
     ActionBarComponent,
     ActionComponent,
     FactComponent,
+    FilterActionComponent,
     HasPermissionDirective,
-    IonButton,
     OrderCardComponent,
     PagedListComponent,
     PageComponent,
@@ -77,7 +77,7 @@ export class OrderListPage {
 
   protected readonly permissions = Permission;
   protected readonly syncType = SyncSection.ORDERS;
-  protected readonly icons = { barChartOutline, cartOutline, funnelOutline };
+  protected readonly icons = { barChartOutline, cartOutline };
   protected readonly mayStartOrders = computed(
     () => !this.user.may(Permission.HIDE_CREATE_ORDER_BUTTON_PELLIX_SFA_APP),
   );
@@ -96,7 +96,7 @@ export class OrderListPage {
   private readonly sort = storedChoice<OrderSort>('listOrderBy.tmp', 'updated_at');
   /** Another tab shows all of its orders. */
   protected readonly filter = linkedSignal<OrderTab, OrderFilter>({ source: this.tab, computation: () => NO_FILTER });
-  protected readonly isFiltered = computed(() => isFiltered(this.filter()));
+  protected readonly inForce = computed(() => choicesIn(this.filter()));
 
   protected readonly list = pagedList<ListedOrder>({
     service: this.orders,
@@ -120,10 +120,6 @@ export class OrderListPage {
     const { sort, ...filter } = chosen;
     this.filter.set(filter);
     if (sort !== this.sort()) this.sort.set(sort);
-  }
-
-  protected endFilter(): void {
-    this.filter.set(NO_FILTER);
   }
 
   protected open({ uuid }: DirectOrder): void {

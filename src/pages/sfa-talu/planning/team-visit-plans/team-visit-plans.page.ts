@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { funnel, funnelOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { dayjs } from '../../../../core/time-zone';
 import type { User } from '../../../../database/entities/users/user';
@@ -13,8 +12,8 @@ import { PagedListComponent } from '../../../../shared/lists/paged-list.componen
 import { RowDirective } from '../../../../shared/lists/row.directive';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
-import { ActionComponent } from '../../../../shared/ui/action.component';
 import { FactComponent } from '../../../../shared/ui/fact.component';
+import { FilterActionComponent } from '../../../../shared/ui/filter-action.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { SegmentsComponent, type Segment } from '../../../../shared/ui/segments.component';
@@ -34,8 +33,8 @@ const MONTHS = 3;
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     ActionBarComponent,
-    ActionComponent,
     FactComponent,
+    FilterActionComponent,
     PagedListComponent,
     PageComponent,
     PlanCardComponent,
@@ -54,11 +53,7 @@ const MONTHS = 3;
       </app-row>
     </app-paged-list>
     <app-action-bar slot="footer">
-      <app-action
-        [label]="report()?.fullname ?? 'visitPlanListTeam.filters'"
-        [icon]="report() ? icons.funnel : icons.funnelOutline"
-        (tapped)="openFilters()"
-      />
+      <app-filter-action label="visitPlanListTeam.filters" [inForce]="inForce()" (tapped)="openFilters()" />
     </app-action-bar>
   </app-page>`,
 })
@@ -66,7 +61,6 @@ export class TeamVisitPlansPage {
   private readonly me = inject(CurrentUser);
   private readonly pickers = inject(PickerService);
 
-  protected readonly icons = { funnel, funnelOutline };
   protected readonly engagement = engagement;
 
   private readonly mayDecide = computed(() => this.me.may(Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP));
@@ -82,6 +76,7 @@ export class TeamVisitPlansPage {
   protected readonly status = linkedSignal(() => this.tabs()[0].value);
   /** Whose plans are shown; nobody means all. */
   protected readonly report = signal<User | undefined>(undefined);
+  protected readonly inForce = computed(() => [this.report()?.fullname ?? []].flat());
 
   protected readonly list = pagedList<TeamPlan>({
     service: inject(VisitPlanService),

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircle, checkbox, squareOutline, warning } from 'ionicons/icons';
@@ -19,6 +18,7 @@ import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 import { CustomDateTimeFormatPipe } from '../../../../shared/pipes/custom-date-time-format.pipe';
 import { MoneyPipe } from '../../../../shared/pipes/money.pipe';
 import { FactComponent } from '../../../../shared/ui/fact.component';
+import { FilterActionComponent } from '../../../../shared/ui/filter-action.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { lastDayBefore, targetBoxes, visitWarning, type Urgency } from './visit-needs';
 
@@ -46,8 +46,8 @@ const URGENCIES = [undefined, 'wait', 'bad'] as const;
   imports: [
     CustomDateTimeFormatPipe,
     FactComponent,
+    FilterActionComponent,
     HasPermissionDirective,
-    IonButton,
     IonIcon,
     ListModalComponent,
     MoneyPipe,

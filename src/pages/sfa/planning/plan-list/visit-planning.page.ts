@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { funnelOutline, swapVerticalOutline } from 'ionicons/icons';
+import { swapVerticalOutline } from 'ionicons/icons';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { NOT_DELETED, type WhereOrderBy } from '../../../../database/where-query';
 import { OWNER } from '../../../../services/visits/visit-joins';
@@ -12,10 +12,11 @@ import { pagedList } from '../../../../shared/lists/paged-list';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ActionComponent } from '../../../../shared/ui/action.component';
 import { ChoiceService } from '../../../../shared/ui/choice.service';
+import { FilterActionComponent } from '../../../../shared/ui/filter-action.component';
 import { PLAN_NAME, PLAN_OWNER, PLAN_STATUS } from '../plan-columns';
 import { deletionOf, PlanningListComponent } from '../planning-list.component';
 import { NewPlanModal } from './new-plan.modal';
-import { currentPlans, planRules } from './plan-filter';
+import { currentPlans, choicesIn, planRules } from './plan-filter';
 import { PlanFilterModal } from './plan-filter.modal';
 
 const ORDERS: { text: string; value: WhereOrderBy }[] = [
@@ -31,7 +32,7 @@ const ORDERS: { text: string; value: WhereOrderBy }[] = [
 @Component({
   selector: 'page-visit-planning',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ActionComponent, PlanningListComponent],
+  imports: [ActionComponent, FilterActionComponent, PlanningListComponent],
   template: `<app-planning-list
     title="visitPlanning.label"
     empty="visitPlanning.message.info.noVisitPlans"
@@ -44,7 +45,7 @@ const ORDERS: { text: string; value: WhereOrderBy }[] = [
     [open]="open"
     (added)="create()"
   >
-    <app-action label="common.filters.label" [icon]="icons.funnelOutline" (tapped)="filterPlans()" />
+    <app-filter-action [inForce]="inForce()" (tapped)="filterPlans()" />
     <app-action label="common.sortBy" [icon]="icons.swapVerticalOutline" (tapped)="sortPlans()" />
   </app-planning-list>`,
 })
@@ -55,10 +56,12 @@ export class VisitPlanningPage {
   private readonly router = inject(Router);
   private readonly visitPlans = inject(VisitPlanService);
 
-  private readonly filter = signal(currentPlans());
+  private readonly start = currentPlans();
+  private readonly filter = signal(this.start);
   private readonly order = signal(ORDERS[0].value);
 
-  protected readonly icons = { funnelOutline, swapVerticalOutline };
+  protected readonly icons = { swapVerticalOutline };
+  protected readonly inForce = computed(() => choicesIn(this.filter(), this.start));
   protected readonly plans = computed(() => this.me.may(Permission.VISIT_PLANNING_QUORVANE_APP));
   protected readonly approves = computed(() => this.me.may(Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP));
   protected readonly list = pagedList({

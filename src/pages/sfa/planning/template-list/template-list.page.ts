@@ -1,14 +1,14 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { funnelOutline } from 'ionicons/icons';
 import type { VisitPlanTemplate } from '../../../../database/entities/visits/visit-plan-template';
 import { NOT_DELETED } from '../../../../database/where-query';
 import { VisitPlanTemplateService } from '../../../../services/visits/visit-plan-template.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { pagedList } from '../../../../shared/lists/paged-list';
-import { ActionComponent } from '../../../../shared/ui/action.component';
+import { LANGUAGE_TAG } from '../../../../shared/pipes/language-tag';
 import { ChoiceService } from '../../../../shared/ui/choice.service';
+import { FilterActionComponent } from '../../../../shared/ui/filter-action.component';
 import { deletionOf, PlanningListComponent } from '../planning-list.component';
 import { TEMPLATE_COLUMNS, weekdayName } from '../template-columns';
 
@@ -18,7 +18,7 @@ const NEW = '/sfa/template-list/template-detail';
 @Component({
   selector: 'page-template-list',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ActionComponent, PlanningListComponent],
+  imports: [FilterActionComponent, PlanningListComponent],
   template: `<app-planning-list
     title="templateList.label"
     empty="templateList.noTemplates"
@@ -30,19 +30,23 @@ const NEW = '/sfa/template-list/template-detail';
     [open]="open"
     (added)="open()"
   >
-    <app-action label="common.filters.label" [icon]="icons.funnelOutline" (tapped)="filter()" />
+    <app-filter-action [inForce]="inForce()" (tapped)="filter()" />
   </app-planning-list>`,
 })
 export class TemplateListPage {
   private readonly choices = inject(ChoiceService);
+  private readonly language = inject(LANGUAGE_TAG);
   private readonly me = inject(CurrentUser);
   private readonly router = inject(Router);
   private readonly templates = inject(VisitPlanTemplateService);
 
-  protected readonly icons = { funnelOutline };
   protected readonly columns = TEMPLATE_COLUMNS;
   /** Weekdays of which a template must fill one; none asks for nothing. */
   protected readonly days = signal<readonly number[]>([]);
+  protected readonly inForce = computed(() => {
+    this.language();
+    return this.days().map((day) => weekdayName(day));
+  });
   protected readonly list = pagedList({
     service: this.templates,
     where: () => ({ condition: 'AND', rules: [NOT_DELETED], orderBy: { sort: 'name' }, weekdays: this.days() }),

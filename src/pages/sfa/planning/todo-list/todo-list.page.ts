@@ -1,23 +1,24 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { funnelOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { dayjs } from '../../../../core/time-zone';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { NOT_DELETED, type WhereRule } from '../../../../database/where-query';
 import { OWNER } from '../../../../services/visits/visit-joins';
 import { dayPeriod } from '../../../../services/visits/visit-periods';
+import { UserService } from '../../../../services/users/user.service';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import type { ListColumn } from '../../../../shared/lists/list-column';
+import { liveRead } from '../../../../shared/lists/live-read';
 import { pagedList } from '../../../../shared/lists/paged-list';
 import { PagedListComponent } from '../../../../shared/lists/paged-list.component';
 import { pageVisibility } from '../../../../shared/lists/page-visibility';
 import { shownText, valueList } from '../../../../shared/pages/field-value';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
-import { ActionComponent } from '../../../../shared/ui/action.component';
+import { FilterActionComponent, periodInForce } from '../../../../shared/ui/filter-action.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { SegmentsComponent, type Segment } from '../../../../shared/ui/segments.component';
 import { PLAN_NAME, PLAN_OWNER, PLAN_STATUS } from '../plan-columns';
@@ -43,7 +44,7 @@ const lastYear = (): TodoFilter => ({
 @Component({
   selector: 'page-todo-list',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ActionBarComponent, ActionComponent, PagedListComponent, PageComponent, SegmentsComponent],
+  imports: [ActionBarComponent, FilterActionComponent, PagedListComponent, PageComponent, SegmentsComponent],
   template: `<app-page title="todoList.label">
     <app-segments slot="top" [segments]="segments()" [(value)]="kind" />
     <app-paged-list
@@ -54,7 +55,7 @@ const lastYear = (): TodoFilter => ({
       [open]="open"
     />
     <app-action-bar slot="footer">
-      <app-action label="common.filters.label" [icon]="icons.funnelOutline" (tapped)="filterPlans()" />
+      <app-filter-action [inForce]="inForce()" (tapped)="filterPlans()" />
     </app-action-bar>
   </app-page>`,
 })
@@ -62,10 +63,18 @@ export class TodoListPage {
   private readonly me = inject(CurrentUser);
   private readonly pickers = inject(PickerService);
   private readonly router = inject(Router);
-  private readonly filter = signal(lastYear());
+  private readonly users = inject(UserService);
+  private readonly start = lastYear();
+  private readonly filter = signal(this.start);
+  private readonly owners = liveRead({ read: () => this.users.findByIds(valueList(this.filter().users) as number[]) });
   private readonly isManager = computed(() => this.me.may(Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP));
 
-  protected readonly icons = { funnelOutline };
+  /** What the user has chosen beyond the plans that the list begins with. */
+  protected readonly inForce = computed(() => {
+    const { from, to } = this.filter();
+    const days = from === this.start.from && to === this.start.to ? [] : periodInForce(from, to);
+    return [...(this.owners.value() ?? []).map(({ fullname }) => fullname), ...days];
+  });
   protected readonly segments = computed(() => (this.isManager() ? SEGMENTS.slice(1) : SEGMENTS));
   protected readonly kind = linkedSignal(() => this.segments()[0].value);
   protected readonly list = pagedList({

@@ -9,6 +9,9 @@ export interface StoreFilter {
 
 export const ALL_STORES: StoreFilter = { types: '[]', statuses: '[]' };
 
+/** All that is chosen, by translation key. */
+export const choicesIn = ({ types, statuses }: StoreFilter) => [types, statuses].flatMap(valueList) as string[];
+
 const COLUMNS = { types: 'account_type.i18n_key', statuses: 'status.i18n_key' };
 
 /** What a filter asks of stores that are read with the texts of their lists. Nothing chosen asks for nothing. */

@@ -1,6 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { funnelOutline, navigateOutline } from 'ionicons/icons';
+import { navigateOutline } from 'ionicons/icons';
 import { AccountStoreService } from '../../../../services/accounts/account-store.service';
 import { type Store, STORE_RELATIONS, STORES } from '../../../../services/accounts/stores';
 import { VisitService } from '../../../../services/visits/visit.service';
@@ -13,9 +13,10 @@ import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../../../shared/ui/action.component';
 import { FactComponent } from '../../../../shared/ui/fact.component';
+import { FilterActionComponent } from '../../../../shared/ui/filter-action.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
-import { ALL_STORES, filterRules } from './store-filter';
+import { ALL_STORES, choicesIn, filterRules } from './store-filter';
 import { StoreFilterModal } from './store-filter.modal';
 
 type ListedStore = Store & { last_visit?: string };
@@ -28,6 +29,7 @@ type ListedStore = Store & { last_visit?: string };
     ActionBarComponent,
     ActionComponent,
     FactComponent,
+    FilterActionComponent,
     ListSearchComponent,
     PagedListComponent,
     PageComponent,
@@ -61,7 +63,7 @@ type ListedStore = Store & { last_visit?: string };
       </app-row>
     </app-paged-list>
     <app-action-bar slot="footer">
-      <app-action label="common.filters.label" [icon]="icons.funnelOutline" (tapped)="openFilter()" />
+      <app-filter-action [inForce]="inForce()" (tapped)="openFilter()" />
       <app-action label="visitExecution.checkIn.mapView" [icon]="icons.navigateOutline" (tapped)="openMap()" />
     </app-action-bar>
   </app-page>`,
@@ -80,7 +82,8 @@ export class StoreListPage {
   private readonly visits = inject(VisitService);
   private readonly filter = signal(ALL_STORES);
 
-  protected readonly icons = { funnelOutline, navigateOutline };
+  protected readonly icons = { navigateOutline };
+  protected readonly inForce = computed(() => choicesIn(this.filter()));
   protected readonly list = pagedList<ListedStore>({
     service: inject(AccountStoreService),
     where: () => ({
