@@ -130,7 +130,7 @@ test('a store without a position is found by its contact and put where the user 
   await expect(sheet).toContainText('The position of this store is not known yet.');
   await sheet.getByRole('button', { name: 'Update location' }).click();
   await page.getByRole('button', { name: 'Ok', exact: true }).click();
-  await expect(sheet).toContainText('You are 0 metres from the store.');
+  await expect(sheet).toContainText('You are 0 m from the store.');
   await sheet.getByRole('button', { name: 'Map view' }).click();
   await expect(page.frameLocator('iframe[title="Map"]').getByRole('button', { name })).toBeVisible();
   await page.getByRole('button', { name: 'Close' }).click();

@@ -19,8 +19,8 @@ import type { StorePosition } from './store-position';
       }
       @if (position.isLost()) {
         <p>{{ 'visitExecution.checkIn.messages.failedLocation' | translate }}</p>
-      } @else if (position.distance() !== null) {
-        <p>{{ 'visitExecution.checkIn.messages.currentDistance' | translate: { value: position.distance() } }}</p>
+      } @else if (position.distanceInWords(); as value) {
+        <p>{{ 'visitExecution.checkIn.messages.currentDistance' | translate: { value } }}</p>
       }
       <ng-content />
     </div>

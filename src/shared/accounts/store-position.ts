@@ -5,6 +5,8 @@ import type { Account } from '../../database/entities/accounts/account';
 import { SavedRecordsService } from '../../jobs/saved-records.service';
 import { AddressService } from '../../services/accounts/address.service';
 import { pageVisibility } from '../lists/page-visibility';
+import { LANGUAGE_TAG } from '../pipes/language-tag';
+import { distanceText } from '../pipes/number-text';
 import { ConfirmService } from '../ui/confirm.service';
 import { placeOf } from './map-point';
 
@@ -24,6 +26,7 @@ export class StorePosition {
   private readonly addresses = inject(AddressService);
   private readonly confirm = inject(ConfirmService);
   private readonly geolocation = inject(GeolocationService);
+  private readonly language = inject(LANGUAGE_TAG);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
   private readonly found = signal<PositionResult | undefined>(undefined);
@@ -38,6 +41,11 @@ export class StorePosition {
   readonly distance = computed(() => {
     const [here, store] = [this.found(), this.store()];
     return here && store ? this.geolocation.distanceTo(here, placeOf(store)) : null;
+  });
+  /** As the user reads it; empty while it is not known. */
+  readonly distanceInWords = computed(() => {
+    const metres = this.distance();
+    return metres === null ? '' : distanceText(metres, this.language());
   });
 
   constructor(private readonly options: StorePositionOptions) {

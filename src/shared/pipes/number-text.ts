@@ -11,3 +11,9 @@ export function numberText(value: number, language: string, options: Intl.Number
 /** What is no amount, such as an area or a year: without groups and with all its decimals. */
 export const plainNumber = (value: number, language: string) =>
   numberText(value, language, { useGrouping: false, maximumFractionDigits: 20 });
+
+/** How far it is: in metres, and from one kilometre on in kilometres. */
+export function distanceText(metres: number, language: string): string {
+  const [value, unit] = metres < 1000 ? [metres, 'meter'] : [metres / 1000, 'kilometer'];
+  return numberText(value, language, { style: 'unit', unit, maximumFractionDigits: unit === 'meter' ? 0 : 1 });
+}

@@ -10,7 +10,7 @@ import { DateFormatPipe } from './date-format.pipe';
 import { DefaultValuePipe } from './default-value.pipe';
 import { FilterByPropertiesPipe } from './filter-by-properties.pipe';
 import { MoneyPipe } from './money.pipe';
-import { plainNumber } from './number-text';
+import { distanceText, plainNumber } from './number-text';
 
 beforeEach(() => DateTimeHelper.setDefaultTimezone('Europe/Amsterdam'));
 afterEach(() => {
@@ -132,4 +132,12 @@ it.each([
   ['hu', 2026, '2026'],
 ])('writes a plain number in "%s": %d as "%s"', (language, value, text) => {
   expect(plainNumber(value, language)).toBe(text);
+});
+
+it.each([
+  ['en', 999, '999 m'],
+  ['en', 1000, '1 km'],
+  ['de', 12_345, '12,3 km'],
+])('writes a distance in "%s": %d as "%s"', (language, metres, text) => {
+  expect(distanceText(metres, language)).toBe(text);
 });

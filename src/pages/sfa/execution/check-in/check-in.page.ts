@@ -209,7 +209,7 @@ export class CheckInPage {
     if (value <= LARGEST_DISTANCE) return false;
     const details = { ...this.details(), distance: value, max_distance_meters: LARGEST_DISTANCE };
     void this.logger.error('Too far from the store', details);
-    this.tell('failedDistance', { value });
+    this.tell('failedDistance', { value: this.position.distanceInWords() });
     return true;
   }
 
