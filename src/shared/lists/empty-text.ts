@@ -1,12 +1,12 @@
-import { computed, type Signal } from '@angular/core';
-import { SyncSection } from '../../sync/sync-section';
-import { jobRunning } from '../ui/job-running';
+import { computed, inject, type Signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { SettingsService } from '../../core/settings.service';
 
 /**
- * What an empty list says, by translation key: "nothing here" would be wrong as long as the first rows are on their way.
+ * What an empty list says, by translation key: "nothing here" would be wrong before a synchronisation has brought all.
  * For field initialisers.
  */
 export function emptyText(text: () => string): Signal<string> {
-  const firstSynchronisation = jobRunning(SyncSection.FIRST);
-  return computed(() => (firstSynchronisation() ? 'lists.arriving' : text()));
+  const settings = toSignal(inject(SettingsService).settingsState$, { requireSync: true });
+  return computed(() => (settings().utcLatestSyncDate ? text() : 'lists.arriving'));
 }
