@@ -46,6 +46,17 @@ import { TranslatePipe } from '@ngx-translate/core';
     :host {
       display: contents;
     }
+    /* The buttons on both sides take the same room, which leaves the title the middle. */
+    ion-toolbar::part(content) {
+      flex: 0 1 auto;
+    }
+    ion-buttons {
+      flex: 1 0 0;
+      min-width: max-content;
+    }
+    ion-buttons[slot='end'] {
+      justify-content: flex-end;
+    }
     /* Between the buttons, whose words are longer in some languages than the kit expects, and on two lines if need be. */
     ion-title {
       position: static;
@@ -60,8 +71,9 @@ import { TranslatePipe } from '@ngx-translate/core';
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
     }
+    /* About as wide as what closes the modal: a long title takes what the sides leave. */
     ion-buttons[slot='end']:empty {
-      width: 76px;
+      min-width: 76px;
     }
     .top,
     .content {
