@@ -95,9 +95,8 @@ const DIALOG = 'visitPlanDetail.message.dialog';
   styles: `
     .week {
       display: flex;
-      flex-wrap: wrap;
       align-items: center;
-      gap: 4px 16px;
+      gap: 12px;
       margin: 0 4px 8px;
     }
     h2 {
@@ -105,8 +104,11 @@ const DIALOG = 'visitPlanDetail.message.dialog';
       font-size: 1.0625rem;
       font-weight: 650;
     }
+    /* Its words take two lines where the row has no room for them. */
     .week > ion-button {
+      min-width: 0;
       margin-inline-start: auto;
+      white-space: normal;
     }
     /* In the place of the text, or the wider button would push the week down. */
     .hidden {
