@@ -10,8 +10,8 @@ export interface ListColumn<Row> extends Column {
   note?(row: Row): string | null | undefined;
   /** Shows the value as a badge, which a phone keeps at the end of the row. */
   tone?(row: Row): BadgeTone;
-  /** What a phone keeps beside the first column: the line below it, or the end of the row. */
-  phone?: 'detail' | 'end';
+  /** What a phone keeps beside the first column: a line below it, one that begins with its label, or the end of the row. */
+  phone?: 'detail' | 'fact' | 'end';
 }
 
 /** A button at the end of each row. */

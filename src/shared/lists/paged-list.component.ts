@@ -74,17 +74,22 @@ import type { Selection } from './selection';
             >
               @let shown = words.in(row);
               @for (column of columns(); track column; let isFirst = $first) {
+                @let given = column.value(shown);
+                @let isFact = column.phone === 'fact' && (given ?? '') !== '';
                 <span
                   [attr.detail]="column.phone === 'detail' ? '' : null"
+                  [attr.fact]="isFact ? '' : null"
                   [attr.end]="column.phone === 'end' || column.tone ? '' : null"
                   [attr.line]="column.line"
                   [attr.wide]="column.wideOnly && ''"
                 >
-                  @let given = column.value(shown);
                   @let value = column.isKey && given ? ('' + given | translate) : given;
                   @if (isFirst) {
                     <strong>{{ value }}</strong>
                   } @else if (!column.tone) {
+                    @if (isFact) {
+                      <span class="label">{{ column.label | translate }}: </span>
+                    }
                     {{ value }}
                   } @else if (value) {
                     <app-badge [tone]="column.tone(row)">{{ value }}</app-badge>

@@ -30,7 +30,7 @@ export function contactList(): RelatedList<Account, Contact> {
       { label: 'contacts.form.parentAccount', width: 4, value: ({ account_name }) => account_name, wideOnly: true },
       { label: 'contacts.form.departament', width: 3, value: ({ role_value }) => role_value, phone: 'end' },
       { label: 'contacts.form.phone', width: 4, value: ({ phone }) => phone, line: 'whole', phone: 'detail' },
-      { label: 'contacts.form.email', width: 5, value: ({ email }) => email, line: 'cut' },
+      { label: 'contacts.form.email', width: 5, value: ({ email }) => email },
     ],
     service,
     read: async ({ id }) => (id === null ? [] : service.findLocalAccountContacts(id)),

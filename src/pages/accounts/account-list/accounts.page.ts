@@ -37,7 +37,6 @@ const COLUMNS: ListColumn<Account>[] = [
     label: 'accounts.labels.generalEmail',
     width: 5,
     value: ({ general_email }) => general_email,
-    line: 'cut',
     wideOnly: true,
   },
 ];

@@ -9,13 +9,18 @@ import { recordAddress } from '../../../shared/pages/record-address';
 import { PageComponent } from '../../../shared/ui/page.component';
 
 const COLUMNS: ListColumn<Contact>[] = [
-  { label: 'contacts.form.name', width: 4, value: ({ full_name }) => full_name },
+  {
+    label: 'contacts.form.name',
+    width: 4,
+    value: ({ full_name }) => full_name,
+    note: ({ account_name }) => account_name,
+  },
   { label: 'contacts.form.initials', width: 1.4, value: ({ initials }) => initials, wideOnly: true },
   { label: 'contacts.form.title', width: 1.2, value: ({ title }) => title, wideOnly: true },
-  { label: 'contacts.form.jobTitle', width: 3, value: ({ job_title }) => job_title, phone: 'detail' },
-  { label: 'contacts.form.phone', width: 3, value: ({ phone }) => phone, line: 'whole' },
+  { label: 'contacts.form.jobTitle', width: 3, value: ({ job_title }) => job_title },
+  { label: 'contacts.form.phone', width: 3, value: ({ phone }) => phone, line: 'whole', phone: 'detail' },
   { label: 'contacts.form.mobile', width: 3, value: ({ mobile }) => mobile, line: 'whole', wideOnly: true },
-  { label: 'contacts.form.email', width: 5, value: ({ email }) => email, line: 'cut' },
+  { label: 'contacts.form.email', width: 5, value: ({ email }) => email },
   {
     label: 'contacts.form.status',
     width: 2,

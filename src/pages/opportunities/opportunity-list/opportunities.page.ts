@@ -21,8 +21,10 @@ const COLUMNS: ListColumn<Opportunity>[] = [
   column('potentialCustomer', 2.2, ({ account_name }) => account_name, { phone: 'detail' }),
   column('phase', 2, ({ phase_value }) => phase_value, { phone: 'end' }),
   column('salesMethod', 2, ({ sales_method_value }) => sales_method_value, { wideOnly: true }),
-  column('plannedClosingDate', 1.8, ({ planned_closing_date }) => shownText('day', planned_closing_date) || 'N/A'),
-  column('estimatedYearlyValue', 1.3, ({ estimated_yearly_value }) => estimated_yearly_value),
+  column('plannedClosingDate', 1.8, ({ planned_closing_date }) => shownText('day', planned_closing_date) || 'N/A', {
+    phone: 'fact',
+  }),
+  column('estimatedYearlyValue', 1.3, ({ estimated_yearly_value }) => estimated_yearly_value, { phone: 'fact' }),
   column('commercialProbability', 1.4, (row) => `${row.commercial_probability_percentage ?? ''} %`),
 ];
 
