@@ -57,8 +57,8 @@ export function registerJobHandlers(injector: Injector): void {
   );
   register(
     'generateSpecificationReport',
-    () => import('../services/specifications/report-generation.service').then((file) => file.ReportGenerationService),
-    (service, params: ReportRequest) => service.generateReport(params),
+    () => import('./report-job.service').then((file) => file.ReportJob),
+    (service, params: ReportRequest, job) => service.run(params, job),
   );
   register(
     'requestVisitSalesRepData',

@@ -36,10 +36,13 @@ const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
 /** Sends rows with what hangs on them: each part after its row, without which the back end could not take it. */
 @Injectable({ providedIn: 'root' })
 class SpecificationParts {
+  private readonly cards = inject(SpecificationNenScoreCardService);
   private readonly database = inject(DatabaseService);
   private readonly injector = inject(Injector);
 
   async sendWhole(table: string, uuid: string, sending: SendingJob): Promise<PushResult> {
+    // Or an empty card would replace what another device has answered.
+    if (table === 'specification_nen2767_scores') await this.cards.takeOverAnswers(uuid);
     const result = await this.injector.get(SERVICES[table]).push(uuid, sending);
     if (result !== 'removed') await this.sendParts(table, uuid, sending);
     return result;
@@ -92,6 +95,17 @@ export class SpecificationCascade implements RecordSender {
     if (!(await this.approvals.synchronizeSpecificationApprovals(options))) sending.job.finish_message = null;
     return result;
   }
+
+  /** Sends the specification with all that hangs on it, and asks for nothing. */
+  async sendAll(uuid: string, sending: SendingJob): Promise<void> {
+    const specification = await this.specifications.findOneLocalP({ uuid });
+    if (specification?.needsSync()) {
+      // Sending one that was deleted there would create it anew.
+      if (!(await this.specifications.checkForRemoteDeletedSpecification(uuid))) return;
+      await this.specifications.push(uuid);
+    }
+    await this.parts.sendParts('specifications', uuid, sending);
+  }
 }
 
 /** Sends a building part, and the score that its base got with it. */
@@ -121,7 +135,6 @@ export class BuildingPartCascade implements RecordSender {
 /** Sends a condition score with its cards. */
 @Injectable({ providedIn: 'root' })
 export class NenScoreCascade implements RecordSender {
-  private readonly cards = inject(SpecificationNenScoreCardService);
   private readonly parts = inject(SpecificationParts);
   private readonly scores = inject(SpecificationNen2767ScoreService);
 
@@ -129,8 +142,7 @@ export class NenScoreCascade implements RecordSender {
     return this.scores.unsentUuids();
   }
 
-  async push(uuid: string, sending: SendingJob): Promise<PushResult> {
-    await this.cards.takeOverAnswers(uuid);
+  push(uuid: string, sending: SendingJob): Promise<PushResult> {
     return this.parts.sendWhole('specification_nen2767_scores', uuid, sending);
   }
 }

@@ -17,6 +17,7 @@ import { SpecificationSurfacePreTreatmentService } from '../services/specificati
 import { SpecificationSurfaceService } from '../services/specifications/specification-surface.service';
 import { SpecificationService } from '../services/specifications/specification.service';
 import { RecordSenders } from './record-senders.service';
+import { SpecificationCascade } from './specification-cascades.service';
 
 const { OPEN, IN_APPROVAL } = ApprovalStatus;
 let backend: Backend;
@@ -115,7 +116,7 @@ it('sends a surface with its parts, deleted ones included, whichever was refused
   expect(await sender!.unsentUuids()).toEqual([]);
 });
 
-it.each(['a job', 'the full synchronisation'])(
+it.each(['a job', 'a report', 'the full synchronisation'])(
   'joins by %s what two devices have answered about a base',
   async (way) => {
     const { MINOR, SERIOUS } = Nen2767DefectSeverity;
@@ -147,12 +148,14 @@ it.each(['a job', 'the full synchronisation'])(
       backend.clock.move(60);
       await send(phone);
       if (way === 'a job') await send(app);
+      else if (way === 'a report')
+        await app.get(SpecificationCascade).sendAll('mine', { options: {}, job: new QueueJob() }); // prettier-ignore
       else await app.get(SpecificationNenScoreCardService).synchronizeP();
     } finally {
       await other.end();
     }
     expect(backend.data.rows('specification_nen_score_cards').map((card) => card['end_score'])).toEqual([4, 4]);
-    if (way === 'a job')
+    if (way !== 'the full synchronisation')
       expect(backend.data.row('specification_nen2767_scores', uuid)).toMatchObject({ minor: 4, serious: 4 });
   },
 );

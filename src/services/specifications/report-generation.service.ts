@@ -82,7 +82,8 @@ export class ReportGenerationService {
     return answerIn(answer.data, url);
   }
 
-  private async fail(failure: RepgenError, error: unknown): Promise<never> {
+  /** Tells why there is no report. */
+  async fail(failure: RepgenError, error: unknown): Promise<never> {
     await this.logger.error('Error generating specification report', { section: SECTION, ...failure, error });
     this.failures.next(failure);
     throw failure;

@@ -1,3 +1,5 @@
+import { tableInfo } from '../../database/table-info';
+import { entityClassOf } from '../../database/tables';
 import { unsent } from '../../sync/row-markers';
 
 /** Rows that hang on a row of another table: without it they mean nothing. */
@@ -71,6 +73,16 @@ export const unsentPartsQueries = (table: string): { table: string; sql: string 
       `SELECT uuid FROM ${part} AS t WHERE ${column} = (SELECT ${key} FROM ${table} WHERE uuid = ?) ` +
       `AND ${wholeUnsent(part, 't')}`,
   }));
+
+/** The query of what the back end does not have of a row and what hangs on it: tables, and names where they have one. */
+export function unsentOfWholeQuery(table: string): string {
+  const whole = [{ table, where: 'uuid = ?1' }, ...partsUnder(table, 'uuid = ?1')];
+  const queries = whole.map(({ table: part, where }) => {
+    const name = tableInfo(entityClassOf(part).table).places.has('name') ? 'name' : 'NULL';
+    return `SELECT '${part}', ${name} FROM ${part} AS t WHERE ${where} AND ${unsent('t')}`;
+  });
+  return queries.join(' UNION ');
+}
 
 function partsUnder(table: string, condition: string): { table: string; path: string; where: string }[] {
   return (PARTS[table] ?? []).flatMap(({ table: part, path, column, key }) => {
