@@ -58,7 +58,7 @@ test('an opportunity is edited, moved on, lost and reopened offline', async ({ o
   await opportunity.edit();
   // Small deals are not classified by product.
   await expect(opportunity.field('Sub BU Owner').getByRole('button')).toBeHidden();
-  await opportunity.input('Estimated Yearly Value').fill('12000');
+  await opportunity.input('Estimated Yearly Value').fill('12.000');
   await opportunity.field('Planned Closing Date').getByRole('button').click();
   const days = page.locator('app-date-choice ion-picker-column').filter({ hasText: '14' });
   // A wheel that is still turning stops where it is touched.

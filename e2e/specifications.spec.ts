@@ -81,7 +81,7 @@ test('two people change a specification, and nothing is lost', async ({ isMobile
   await expect.poll(there).toMatchObject({ name: `${name}, north side`, date_due: null });
 
   await sheet.edit();
-  const value = sheet.sheet.getByRole('spinbutton', { name: 'Total Paint Value' });
+  const value = sheet.sheet.getByRole('textbox', { name: 'Total Paint Value' });
   await value.fill('7500');
   await server.nextSecond();
   await server.change('specifications', specification.uuid, { visit_notes: 'Ask for the key.' });

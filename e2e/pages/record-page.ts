@@ -15,7 +15,7 @@ export class RecordPage {
 
   input(label: string): Locator {
     const name = { name: label, exact: true };
-    return this.sheet.getByRole('textbox', name).or(this.sheet.getByRole('spinbutton', name));
+    return this.sheet.getByRole('textbox', name);
   }
 
   card(title: string): Locator {

@@ -1,10 +1,12 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isWholePacks, stepByPack } from '../../services/orders/packs';
+import { typedValue } from '../pages/field-value';
 import { steppedNumber } from './stepped-number';
 
-const WHOLE_NUMBER = /^\d{1,9}$/;
 const WITH_FRACTION = /^\d{1,9}([.,]\d*)?$/;
+/** More digits are a slip. */
+const LARGEST = 999_999_999;
 
 /**
  * A quantity that is typed or moves by whole packs; one that is not whole packs is marked. It tells each new quantity,
@@ -98,8 +100,9 @@ export class QuantityStepperComponent {
   private read(text: string): number {
     const typed = text.trim();
     if (this.live() && !this.cut() && !typed) return 0;
-    const isNumber = (this.cut() ? WITH_FRACTION : WHOLE_NUMBER).test(typed);
-    return isNumber ? Number.parseInt(typed) : (this.before ?? this.shown());
+    const number = typedValue('number', typed);
+    if (typeof number === 'number' && number >= 0 && number <= LARGEST) return number;
+    return this.cut() && WITH_FRACTION.test(typed) ? Number.parseInt(typed) : (this.before ?? this.shown());
   }
 
   private tell(quantity: number): void {

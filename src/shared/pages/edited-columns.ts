@@ -2,6 +2,7 @@ import type { EntityClass } from '../../database/entity';
 import { tableInfo, toColumnValue, type ColumnInfo, type TableInfo } from '../../database/table-info';
 import { entityClassOf } from '../../database/tables';
 import type { JoinRelation } from '../../database/where-query';
+import { numberProblem } from './field-value';
 
 interface EditedColumn {
   table: TableInfo;
@@ -39,6 +40,14 @@ export class EditedColumns {
     return [...this.columns].flatMap(([name, column]) =>
       storedValue(column, record, name) === storedValue(column, before, name) ? [] : name,
     );
+  }
+
+  /** Whether something was typed into a column of whole numbers that is none. */
+  hasProblem(record: object): boolean {
+    return [...this.columns].some(([name, { column }]) => {
+      const value: unknown = column.kind === 'integer' && Reflect.get(record, name);
+      return typeof value === 'string' && !!numberProblem(value);
+    });
   }
 
   /** The values of these names, row by row. The joined rows bring their keys, as far as there are such rows. */

@@ -7,7 +7,19 @@ afterEach(() => DateTimeHelper.setDefaultTimezone(undefined));
 
 it.each([
   ['number', '152', 152],
-  ['number', '2.7', 2],
+  ['number', '', null],
+  ['number', '44.000', 44_000],
+  ['number', '1,234,567', 1_234_567],
+  ['number', ' -12 000', -12_000],
+  ['number', "1'000", 1000],
+  // Of these nobody knows what they mean.
+  ['number', '2.7', '2.7'],
+  ['number', '44.00', '44.00'],
+  ['number', '0.500', '0.500'],
+  ['number', '1234.567', '1234.567'],
+  ['number', '1.2e3', '1.2e3'],
+  ['number', '9007199254740991', 9_007_199_254_740_991],
+  ['number', '9007199254740993', '9007199254740993'],
   ['decimal', '1.05', 1.05],
   ['decimal', '', null],
   ['text', '007', '007'],

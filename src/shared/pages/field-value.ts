@@ -17,12 +17,29 @@ export function shownText(kind: FieldKind | undefined, value: unknown): string {
   return formatWallTime(kind === 'day' ? text.slice(0, 10) : toWallTime(text), format);
 }
 
-/** What was typed as it is stored. */
+/** Whole, and as many languages group the thousands: "44.000", "44,000", "44 000" or "44’000". */
+const WHOLE = /^[-+]?(\d+|[1-9]\d{0,2}([.,\s'’]\d{3})+)$/;
+
+const digitsOf = (text: string) => Number(text.replace(/[^-\d]/g, ''));
+
+/** What was typed as it is stored. What is no whole number, where one is asked for, stays the text that it is. */
 export function typedValue(kind: FieldKind | undefined, typed: string | null | undefined): unknown {
-  if (kind !== 'number' && kind !== 'decimal') return typed ?? '';
+  if (kind === 'number') {
+    const text = (typed ?? '').trim();
+    if (!text) return null;
+    return numberProblem(text) ? text : digitsOf(text);
+  }
+  if (kind !== 'decimal') return typed ?? '';
   const number = Number(typed || NaN);
-  if (Number.isNaN(number)) return null;
-  return kind === 'number' ? Math.trunc(number) : number;
+  return Number.isNaN(number) ? null : number;
+}
+
+/** Why a value cannot be stored as a whole number, by translation key. One that is empty can. */
+export function numberProblem(value: unknown): string | null {
+  const text = String(value ?? '').trim();
+  if (!text) return null;
+  if (!WHOLE.test(text)) return 'records.wholeNumber';
+  return Number.isSafeInteger(digitsOf(text)) ? null : 'records.numberTooLarge';
 }
 
 /** What a date picker gave as it is stored: a day, or a UTC time. Another day leaves the time of day alone. */

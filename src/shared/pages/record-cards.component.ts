@@ -28,12 +28,13 @@ import { plainNumber } from '../pipes/number-text';
 import { FieldComponent } from '../ui/field.component';
 import { FieldsComponent } from '../ui/fields.component';
 import type { EditedValues } from './edited-values';
-import { pickedValue, shownText, typedValue, valueList } from './field-value';
+import { numberProblem, pickedValue, shownText, typedValue, valueList } from './field-value';
 import { standardListFields, type FieldKind, type RecordCard, type RecordField } from './record-field';
 
 /** How the controls for typed values differ. */
 const KEYBOARDS: Partial<Record<FieldKind, { type: 'text' | 'number' | 'tel' | 'email' | 'url'; mode: string }>> = {
-  number: { type: 'number', mode: 'numeric' },
+  // Of a text that the browser takes for no number, a field of that type would tell nothing.
+  number: { type: 'text', mode: 'numeric' },
   decimal: { type: 'number', mode: 'decimal' },
   digits: { type: 'text', mode: 'numeric' },
   phone: { type: 'tel', mode: 'tel' },
@@ -102,6 +103,8 @@ export class RecordCardsComponent<Values extends object> {
   });
   /** What stands in a number field, which need not be written as the number is: "1.0" on the way to "1.05". */
   private readonly typed = signal<{ name?: string; text?: string }>({});
+  /** The field in which the user is just now: "44.0" may become "44.000". */
+  protected readonly typing = signal<string | undefined>(undefined);
   private readonly shownFields = viewChildren(FieldComponent);
 
   constructor() {
@@ -109,7 +112,7 @@ export class RecordCardsComponent<Values extends object> {
       if (this.editor().refusals())
         untracked(() =>
           this.shownFields()
-            .find((field) => field.missing())
+            .find((field) => field.missing() || field.problem())
             ?.focusControl(),
         );
     });
@@ -138,7 +141,10 @@ export class RecordCardsComponent<Values extends object> {
 
   protected problem(field: RecordField<Values>): string | null | undefined {
     const record = this.editor().record();
-    return record && this.isTyped(field) ? field.problem?.(record) : null;
+    if (!record || !this.isTyped(field)) return null;
+    const isUnfinished = this.typing() === field.name && !this.editor().refusals();
+    const isNumber = field.kind === 'number' && !isUnfinished;
+    return field.problem?.(record) ?? (isNumber ? numberProblem(record[field.name]) : null);
   }
 
   protected value({ name }: RecordField<Values>): unknown {
@@ -184,6 +190,7 @@ export class RecordCardsComponent<Values extends object> {
 
   protected type(field: RecordField<Values>, text: string | null | undefined): void {
     this.typed.set({ name: field.name, text: text ?? '' });
+    this.typing.set(field.name);
     this.change(field, typedValue(field.kind, text));
   }
 

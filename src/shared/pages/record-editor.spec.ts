@@ -165,6 +165,17 @@ it('without a view mode, keeps further input when the record is locked meanwhile
   expect(open.isChanged()).toBe(false);
 });
 
+it('stores no number that its column cannot hold as it was typed', async () => {
+  await editor.load('ann');
+  editor.edit();
+  for (const typed of ['2.7', '9007199254740993']) {
+    editor.merge({ country_id: typed });
+    expect(await editor.save()).toBe('incomplete');
+  }
+  expect(told.at(-1)).toBe('records.problem');
+  expect((await stored()).country_id).toBe(152);
+});
+
 it('refuses a required text that was typed and erased', async () => {
   await editor.load('ann');
   editor.edit();

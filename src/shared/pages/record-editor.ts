@@ -249,6 +249,11 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
       this.tell(this.incomplete, 'danger');
       return 'incomplete';
     }
+    if (this.columns.hasProblem(record)) {
+      this.refused.update((times) => times + 1);
+      this.tell('records.problem', 'danger');
+      return 'incomplete';
+    }
     this.writing.set(true);
     const place = this.place();
     try {

@@ -8,8 +8,9 @@ type NameIn<Entity> = keyof Entity & string;
 
 /**
  * - `long`: a text of several lines.
- * - `number`: a whole one; `decimal`: any. Kept as a number, or as null when nothing stands there.
- * - `digits`, `phone`, `email`, `link`: a text with its own keyboard. A number field hides what it cannot read.
+ * - `number`: a whole one; `decimal`: any. Kept as a number, or as null when nothing stands there. What is no whole
+ *   number is marked, and the editor does not save it.
+ * - `digits`, `phone`, `email`, `link`: a text with its own keyboard.
  * - `flag`: 0 or 1.
  * - `day`: without a time, the same in every zone. `time`: a stored UTC time, shown in the user's zone.
  *   `day of time`: of a stored time only the day is shown and chosen; the time of day stays.

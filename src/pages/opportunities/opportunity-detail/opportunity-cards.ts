@@ -24,8 +24,8 @@ const isSmall = ({ estimated_yearly_value }: Opportunity) => (estimated_yearly_v
 const product = (label: string, name: Field['name'], list: StandardListName, more: Partial<Field> = {}): Field =>
   field(label, name, { list, locked: isSmall, ...more });
 
-/** What a calculation gives, without the noise of binary fractions. */
-const exact = (value: number) => String(Number(value.toPrecision(12)));
+/** What a calculation gives, without the noise of binary fractions. It gives nothing while a number is wrong. */
+const exact = (value: number) => (Number.isNaN(value) ? '' : String(Number(value.toPrecision(12))));
 
 /** What the cards show beside the record. */
 interface Shown {

@@ -147,4 +147,5 @@ export class StockCountModal {
   }
 }
 
-const digitsIn = (text: string): string => text.replace(/\D/g, '');
+/** As many as a number keeps exactly. */
+const digitsIn = (text: string): string => text.replace(/\D/g, '').slice(0, 15);

@@ -1,4 +1,5 @@
 import type { WorkdayInformation } from '../../../../database/entities/visits/workday-information';
+import { numberProblem } from '../../../../shared/pages/field-value';
 
 /** What there is to do about the working days. */
 export interface WorkdayEntry {
@@ -21,7 +22,7 @@ const isMileage = (text: string) => /^\d+$/.test(text);
 
 /** Whole kilometres, and at the end of a day a word on why they are fewer than before. */
 export const mileageProblem = (mileage: string): string | null =>
-  mileage && !isMileage(mileage) ? 'workdayInformation.mileageProblem' : null;
+  mileage && !isMileage(mileage) ? 'workdayInformation.mileageProblem' : numberProblem(mileage);
 
 export const needsComments = ({ step, previous }: WorkdayEntry, mileage: string): boolean =>
   step === 'end' && isMileage(mileage) && Number(mileage) < (previous ?? 0);

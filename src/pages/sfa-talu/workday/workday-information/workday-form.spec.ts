@@ -85,7 +85,7 @@ it('ends the day before, then begins that of the user, once', async () => {
 it('takes a lower mileage at the end only with a word on it and a yes', async () => {
   await keepHere(app, 'workday_information', [{ ...YESTERDAY, start_datetime: '2024-05-07 00:10:00' }]);
   const { enter, form } = await open();
-  for (const wrong of ['', '-5', '99.5', '99']) expect(await enter(wrong)).toBe('end');
+  for (const wrong of ['', '-5', '99.5', '12.109', '9007199254740993', '99']) expect(await enter(wrong)).toBe('end');
   expect(form.missingFields()).toEqual(['comments']);
   expect(askFor).not.toHaveBeenCalled();
   askFor.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
