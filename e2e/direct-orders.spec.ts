@@ -48,6 +48,16 @@ test('an order taken offline costs the same everywhere, is submitted and approve
   await expect(order.total).toHaveText(TOTAL);
   await expect(order.discount('Satin Wall White 5 L')).toHaveValue('7.5');
   await order.submit();
+  // It waits as it was submitted. Whoever changes it has to submit it again.
+  await expect(orders.row(TOTAL)).toContainText('In approval');
+  await orders.open(TOTAL);
+  await order.quantity('Kitchen & Bath 1 L').fill('7');
+  await order.quantity('Kitchen & Bath 1 L').blur();
+  await expect(page.getByText('it is a draft again')).toBeVisible();
+  await expect(order.sheet).toContainText('Kitchen & Bath 1 L is sold in packs of 6.');
+  await order.quantity('Kitchen & Bath 1 L').fill('6');
+  await order.quantity('Kitchen & Bath 1 L').blur();
+  await order.submit();
   await setNetwork(page, 'online');
   await expect
     .poll(async () => (await server.rows('direct_orders', { uuid }))[0]?.['approval_status_id'], { timeout: 60_000 })

@@ -1,15 +1,22 @@
 import { inject, Injectable } from '@angular/core';
 import { AppName } from '../core/app-state.service';
+import { TranslationService } from '../core/translation.service';
+import { columnValues } from '../database/connection';
 import { DatabaseService } from '../database/database.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
+import type { DirectOrder } from '../database/entities/orders/direct-order';
+import { AccountService } from '../services/accounts/account.service';
 import { DIRECT_ORDER } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
+import { ApprovalRequests } from '../services/approvals/approval-requests.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
+import { OrderReadiness } from '../services/orders/order-readiness.service';
 import { saveOrder } from '../services/orders/save-order';
 import { SalesPromoContractOrderService } from '../services/orders/sales-promo-contract-order.service';
 import { SalesPromoContractService } from '../services/orders/sales-promo-contract.service';
+import { orderUnsent } from '../services/orders/whole-orders';
 import { PartFailures } from '../sync/part-failures';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
@@ -19,6 +26,7 @@ import { SyncUserService } from './sync-user.service';
 /** Sends an order with its lines and its contract, and submits it once the back end has all of it. */
 @Injectable({ providedIn: 'root' })
 export class DirectOrderCascade implements RecordSender {
+  private readonly accounts = inject(AccountService);
   private readonly approvals = inject(ApprovalService);
   private readonly calls = inject(ApprovalCalls);
   private readonly database = inject(DatabaseService);
@@ -26,10 +34,15 @@ export class DirectOrderCascade implements RecordSender {
   private readonly contracts = inject(SalesPromoContractService);
   private readonly lines = inject(DirectOrderProductService);
   private readonly orders = inject(DirectOrderService);
+  private readonly readiness = inject(OrderReadiness);
+  private readonly requests = inject(ApprovalRequests);
   private readonly syncUser = inject(SyncUserService);
+  private readonly translation = inject(TranslationService);
 
+  /** One whose approval is still to be asked for has something to send, too. */
   unsentUuids(): Promise<string[]> {
-    return this.orders.unsentUuids();
+    const sql = `SELECT uuid FROM direct_orders AS t WHERE ${orderUnsent('t')} OR (request_approval > 0 AND deleted_at IS NULL)`;
+    return columnValues(this.database, { sql });
   }
 
   async push(uuid: string, { job }: SendingJob): Promise<PushResult> {
@@ -39,8 +52,14 @@ export class DirectOrderCascade implements RecordSender {
     if (order.request_cancellation && !order.deleted_at) {
       return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
     }
-    // Lines may have arrived since its user asked, and the price is that of all of them.
-    if (order.request_approval) await saveOrder(this.database, uuid, {});
+    if (order.request_approval && order.approval_status_id === ApprovalStatus.OPEN && !order.deleted_at) {
+      // Lines may have arrived since its user asked, and the price is that of all of them.
+      await saveOrder(this.database, uuid, {});
+      if (!(await this.isStillReady(order))) {
+        order.request_approval = 0;
+        job.finish_message = null;
+      }
+    }
     const failures = new PartFailures();
     const result = await failures.attempt(() => this.orders.push(uuid));
     if (result === 'removed') return result;
@@ -58,6 +77,18 @@ export class DirectOrderCascade implements RecordSender {
     // For users whose full synchronisation does not hand orders over.
     await this.orders.sendOrdersToHandling();
     return result!;
+  }
+
+  /** Submitted is only what could be submitted by a tap now. Else the request is taken back, and its user hears why. */
+  private async isStillReady({ uuid, account_id }: DirectOrder): Promise<boolean> {
+    const lacks = await this.readiness.lacksStored(uuid);
+    if (!lacks.length) return true;
+    const texts = lacks.slice(0, 3).map(({ key, parameters }) => this.translation.translate(key, parameters));
+    const account = await this.accounts.findOneLocalP({ id: account_id });
+    const parameters = { account: account?.name ?? '', missing: (await Promise.all(texts)).join(' ') };
+    const key = 'orderDetail.message.info.notSubmitted';
+    await this.requests.takeBack(DIRECT_ORDER, uuid, { key, parameters, color: 'danger', stays: true });
+    return false;
   }
 
   /** Another device may have changed other lines meanwhile. Whoever sends last knows what all of them cost. */

@@ -7,6 +7,7 @@ import { Device } from '../../testing/device';
 import { keepHere, localTable } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { CustomToastService } from '../core/custom-toast.service';
+import { UtilityService } from '../core/utility.service';
 import { DatabaseService } from '../database/database.service';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { AppInformation } from '../platform/app-information';
@@ -43,14 +44,17 @@ async function takeOrder(username: ReadyUser = 'rep.sfa'): Promise<void> {
   toasts = [];
   app.get(CustomToastService).activeToasts$.subscribe(({ message }) => toasts.push(message.split('.').at(-1)!));
   const { id, uuid } = backend.data.insert('accounts', record('accounts', { name: 'Painter' }));
-  await keepHere(app, 'accounts', [{ id, uuid }]);
+  await keepHere(app, 'accounts', [{ id, uuid, name: 'Painter' }]);
+  await keepHere(app, 'addresses', [{ id: 1, address: 'Main street 1' }]);
+  await keepHere(app, 'products', [1, 2, 3].map((id) => ({ id, pack_size: 1 }))); // prettier-ignore
   await orders().upsertLocalP(
-    record('direct_orders', { uuid: ORDER, account_id: id, pricelist_id: 1, status_id: 6930001 }),
+    record('direct_orders', { uuid: ORDER, account_id: id, pricelist_id: 1, status_id: 6930001, delivery_address_id: 1 }), // prettier-ignore
   );
-  const line = (name: string) => record('direct_order_products', { uuid: name, direct_order_uuid: ORDER, quantity: 1 });
-  await app.get(DirectOrderProductService).upsertLocalP([line('a'), line('b')]);
+  await app.get(DirectOrderProductService).upsertLocalP([line('a', 1), line('b', 2)]);
 }
 
+const line = (uuid: string, product_id: number) =>
+  record('direct_order_products', { uuid, product_id, direct_order_uuid: ORDER, quantity: 1 });
 const orders = () => app.get(DirectOrderService);
 const submit = () => orders().upsertLocalP({ uuid: ORDER, ...REQUEST_APPROVAL });
 const runJob = () =>
@@ -60,6 +64,17 @@ const there = () => backend.data.row('direct_orders', ORDER)!;
 const linesHere = async () =>
   (await localTable(app, 'direct_order_products').find({})).map((row) => Reflect.get(row, 'uuid') as string).sort();
 const linesThere = () => backend.data.rows('direct_order_products').map(({ uuid }) => uuid).sort(); // prettier-ignore
+
+const colorOfThird = (id: number) => ({ id, product_id: 3, product_color_id: id });
+const changeLine = (values: object) => localTable(app, 'direct_order_products').save([{ uuid: 'c', ...values }]);
+
+/** Of a contract whose other order is still open. */
+async function addBenefit(): Promise<void> {
+  await changeLine({ is_benefit: 1 });
+  await keepHere(app, 'direct_orders', [{ id: 90, uuid: 'other', approval_status_id: OPEN }]);
+  const links = [ORDER, 'other'].map((order_uuid, id) => ({ id, order_uuid, contract_uuid: 'contract' }));
+  await keepHere(app, 'sales_promo_contract_orders', links);
+}
 
 /** The queue tries a failed job again. */
 async function runUntilDone(): Promise<void> {
@@ -127,13 +142,34 @@ it('submits the price of all lines, also of one that arrived after its user had 
   await takeOrder();
   await runJob();
   await submit();
-  const line = { uuid: 'c', direct_order_uuid: ORDER, quantity: 3, price: 1.15 };
-  backend.data.insert('direct_order_products', record('direct_order_products', line));
+  backend.data.insert('direct_order_products', { ...line('c', 3), quantity: 3, price: 1.15 });
   await app.get(DirectOrderProductService).readLinesAgain(ORDER);
   await runJob();
   expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, price: 3.45 });
   expect(await here()).toMatchObject({ price: 3.45 });
   expect(await localTable(app, 'approvals').count(null)).toBe(2);
+});
+
+it.each([
+  ['a line without a colour', 'color', () => keepHere(app, 'product_product_colors', [4, 5].map(colorOfThird))],
+  ['pieces that fill no packs', 'packs', () => keepHere(app, 'products', [{ id: 3, pack_size: 6 }])],
+  ['a product that is there already', 'duplicate', () => changeLine({ product_id: 1 })],
+  ['a benefit before its time', 'benefitOrder', () => addBenefit()],
+] as const)('does not submit what another device made unfit, here with %s', async (_, lack, spoil) => {
+  await takeOrder();
+  await runJob();
+  await submit();
+  backend.data.insert('direct_order_products', line('c', 3));
+  await app.get(DirectOrderProductService).readLinesAgain(ORDER);
+  await spoil();
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+  await runJob();
+  expect([there()['approval_status_id'], (await here())!.request_approval]).toEqual([OPEN, 0]);
+  expect(told.mock.calls).toEqual([[expect.objectContaining({ key: 'orderDetail.message.info.notSubmitted' })]]);
+  expect(told.mock.calls[0][0].parameters).toMatchObject({
+    account: 'Painter',
+    missing: expect.stringContaining(lack),
+  });
 });
 
 it('leaves an order with the price of all lines when two devices changed different ones', async () => {

@@ -7,11 +7,13 @@ import { keepHere } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { FAULTS, randomNumbers } from '../../testing/sync-histories/actions';
 import { clock } from '../core/clock';
+import { DatabaseService } from '../database/database.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
+import { saveOrder, type OrderChanges } from '../services/orders/save-order';
 import { DirectOrderCascade } from './direct-order-cascade.service';
 
 const ORDER = 'order';
@@ -36,7 +38,9 @@ class OrderHistory {
     this.app = await this.device.logIn('rep.sfa');
     const { id, uuid } = this.backend.data.insert('accounts', record('accounts', {}));
     await keepHere(this.app, 'accounts', [{ id, uuid }]);
-    await this.orders.upsertLocalP(record('direct_orders', { uuid: ORDER, account_id: id }));
+    await keepHere(this.app, 'addresses', [{ id: 1, address: 'Main street 1' }]);
+    await keepHere(this.app, 'products', Array.from({ length: length + 1 }, (_, product) => ({ id: product, pack_size: 1 }))); // prettier-ignore
+    await this.orders.upsertLocalP(record('direct_orders', { uuid: ORDER, account_id: id, delivery_address_id: 1 }));
     const { add, change, remove, changeThere, removeThere, submit, send, synchronise, restart, fail } = this;
     const actions = [add, add, change, remove, changeThere, removeThere, submit, send, send, synchronise, restart, fail, fail]; // prettier-ignore
     for (let step = 0; step < length; step++) {
@@ -48,7 +52,11 @@ class OrderHistory {
   /** The network is back, and the order is to be submitted as it is. */
   async settle(): Promise<void> {
     this.backend.faults.clear();
-    if ((await this.outcome()).statusHere === ApprovalStatus.OPEN) await this.submit();
+    const { statusHere, here } = await this.outcome();
+    if (statusHere === ApprovalStatus.OPEN) {
+      if (!here.length) await this.add();
+      await this.submit();
+    }
     for (let round = 0; round < 2; round++) {
       this.now += 120_000;
       await this.restart();
@@ -91,20 +99,23 @@ class OrderHistory {
 
   private async add(): Promise<void> {
     const product_id = ++this.products;
-    await this.lines.upsertLocalP({ direct_order_uuid: ORDER, product_id, quantity: 1 });
-    this.ordered.add(product_id);
+    if (await this.save({ lines: [{ product_id, quantity: 1 }] })) this.ordered.add(product_id);
   }
 
   private async change(): Promise<void> {
     const line = await this.anyLine();
-    if (line) await this.lines.upsertLocalP({ uuid: line.uuid, quantity: 1 + this.whole(1000) });
+    if (line) await this.save({ lines: [{ uuid: line.uuid, quantity: 1 + this.whole(1000) }] });
   }
 
   private async remove(): Promise<void> {
     const line = await this.anyLine();
-    if (!line) return;
-    await this.lines.deleteP(line);
-    this.ordered.delete(line.product_id);
+    if (line && (await this.save({ removed: [line.uuid] }))) this.ordered.delete(line.product_id);
+  }
+
+  /** As the screens do: an open order alone, whose submission is taken back. */
+  private async save(changes: OrderChanges): Promise<boolean> {
+    const { written } = await saveOrder(this.app.get(DatabaseService), ORDER, changes);
+    return written.length > 0;
   }
 
   private async anyLine() {

@@ -7,7 +7,8 @@ import { record } from '../../testing/records';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
 import { Nen2767DefectSeverity } from '../database/entities/specifications/nen2767-score-item';
 import { QueueJob } from '../database/entities/system/queue-job';
-import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../services/approvals/approvables';
+import { RECALL_APPROVAL, REQUEST_APPROVAL, SPECIFICATION } from '../services/approvals/approvables';
+import { ApprovalRequests } from '../services/approvals/approval-requests.service';
 import { SpecificationBuildingPartService } from '../services/specifications/specification-building-part.service';
 import { SpecificationNen2767ScoreService } from '../services/specifications/specification-nen2767-score.service';
 import { SpecificationNenScoreCardService } from '../services/specifications/specification-nen-score-card.service';
@@ -71,6 +72,18 @@ it('requests an approval once everything is there, and one refused part keeps no
   await send('specifications', 'mine', { comment: 'A photo is missing' });
   expect(status()).toBe(OPEN);
   expect(backend.data.rows('approvals').at(-1)!['comment']).toBe('A photo is missing');
+});
+
+it('asks for no approval that was taken back while the specification left', async () => {
+  await app.get(SpecificationSectionService).upsertLocalP({ uuid: 'section', specification_id: id, section_id: 1 });
+  await specifications.upsertLocalP({ uuid: 'mine', ...REQUEST_APPROVAL });
+  const { fetch } = backend;
+  backend.fetch = async (request) => {
+    if (request.url.includes('specification-sections')) await app.get(ApprovalRequests).takeBack(SPECIFICATION, 'mine');
+    return fetch(request);
+  };
+  await send('specifications', 'mine');
+  expect([status(), (await specifications.findOneLocalP({ uuid: 'mine' }))!.request_approval]).toEqual([OPEN, 0]);
 });
 
 it('never creates a specification anew that was deleted there', async () => {

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { record } from '../../../testing/records';
+import { REQUEST_APPROVAL } from '../../services/approvals/approvables';
 import { SpecificationService } from '../../services/specifications/specification.service';
 import { OpenSpecification } from './open-specification';
 
@@ -77,4 +78,17 @@ it.each([
   expect(open.editor.isChanged()).toBe(false);
   await Promise.resolve();
   expect(navigateBack).toHaveBeenCalledTimes(times);
+});
+
+it('takes the request for approval back before a change, and with nothing else', async () => {
+  const request = async () => (await app.get(SpecificationService).findOneLocalP({ uuid: 'hall' }))!.request_approval;
+  const ask = () => app.get(SpecificationService).upsertLocalP({ uuid: 'hall', ...REQUEST_APPROVAL });
+  await ask();
+  await open.editor.refresh();
+  expect([await open.isCurrent(), await request()]).toEqual([true, 1]);
+  expect([await open.mayChangeContent(), await request()]).toEqual([true, 0]);
+  await ask();
+  expect([await open.editor.save(), await request()]).toEqual(['saved', 0]);
+  await ask();
+  expect([await open.editor.save(), await request()]).toEqual(['saved', 1]);
 });

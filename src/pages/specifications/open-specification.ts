@@ -2,6 +2,8 @@ import { computed, effect, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { UtilityService } from '../../core/utility.service';
+import { SPECIFICATION } from '../../services/approvals/approvables';
+import { ApprovalRequests } from '../../services/approvals/approval-requests.service';
 import { SPECIFICATION_JOINS } from '../../services/specifications/specification-joins';
 import { SpecificationService } from '../../services/specifications/specification.service';
 import { CurrentUser } from '../../session/current-user';
@@ -17,6 +19,7 @@ import { isLocked, type Lockable } from './specification-lock';
 export class OpenSpecification {
   private readonly isOwnAddress = betweenTabs();
   private readonly navigation = inject(NavController);
+  private readonly requests = inject(ApprovalRequests);
   private readonly router = inject(Router);
   private readonly service = inject(SpecificationService);
   private readonly user = inject(CurrentUser);
@@ -26,7 +29,7 @@ export class OpenSpecification {
     service: this.service,
     relations: SPECIFICATION_JOINS,
     leaves: 'at once',
-    check: () => this.isCurrent(),
+    check: async (_, changed) => (await this.isCurrent()) && (!changed.size || this.takeRequestBack()),
     messages: { saved: 'specifications.message.info.savedSucceed' },
     survives: this.isOwnAddress,
   });
@@ -61,9 +64,15 @@ export class OpenSpecification {
   /** Asked right before its content is changed: the office may have got it since the screen was drawn. */
   async mayChangeContent(): Promise<boolean> {
     await this.editor.refresh();
-    if (!this.isContentLocked()) return true;
+    if (!this.isContentLocked()) return this.takeRequestBack();
     this.utility.presentI18nToast({ key: 'specifications.message.info.locked', color: 'warning' });
     return false;
+  }
+
+  /** Asked right before anything of it is changed: the office was to approve what the user saw when he asked. */
+  async takeRequestBack(): Promise<true> {
+    await this.requests.takeBack(SPECIFICATION, this.specification()!.uuid);
+    return true;
   }
 
   /** Without the back end nobody knows whether a colleague was faster, so nothing is saved then. */

@@ -174,7 +174,7 @@ export class ApprovalCalls {
     }
     // What was rejected before and is submitted again unchanged would look as if it was rejected just now.
     const isFirst = call === 'request_approval' && record.approval_status_id !== ApprovalStatus.REJECTED;
-    if (isFirst) await this.note(kind, record, ASKED);
+    if (isFirst && !(await this.note(kind, record, ASKED))) return false;
     const what = call.replace('_', '-');
     let answer: RemoteRow;
     try {
@@ -191,10 +191,11 @@ export class ApprovalCalls {
     return this.takeAnswer(kind, call, record, answer, options);
   }
 
-  /** Not for what the user wished meanwhile. */
-  private async note({ table }: Approvable, { uuid, updated_at }: SyncableEntity, request: number): Promise<void> {
-    const sql = `UPDATE ${table} SET request_approval = ? WHERE uuid = ? AND updated_at IS ?`;
-    await write(this.database, [{ sql, values: [request, uuid, updated_at] }]);
+  /** Not for what the user wished meanwhile, nor when he took it back. */
+  private async note({ table }: Approvable, { uuid, updated_at }: SyncableEntity, request: number): Promise<boolean> {
+    const sql = `UPDATE ${table} SET request_approval = ? WHERE uuid = ? AND updated_at IS ? AND request_approval > 0`;
+    const { changes } = await write(this.database, [{ sql, values: [request, uuid, updated_at] }]);
+    return changes > 0;
   }
 
   /** What belongs together is submitted whole. A recall needs only the record itself. */

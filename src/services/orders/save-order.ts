@@ -20,15 +20,26 @@ export interface OrderChanges {
   endsSurplus?: boolean;
 }
 
+/** Uuids of orders. */
+export interface SavedOrders {
+  /** The one that was to be changed first, then those that lost benefits with it; none when it was no longer open. */
+  written: string[];
+  /** Those among them that waited for their approval: what their user submitted is no longer what they hold. */
+  takenBack: string[];
+  /** Chosen benefits went, which the promotion does not allow any more. */
+  hasLostBenefits: boolean;
+}
+
 /**
  * Saves every change of an open order and its lines, all of it or nothing. With them its price is written, and the
- * benefits go that the promotion no longer allows, in all open orders that share it. Gives the uuids of the orders that
- * were written, this one first; none when it was no longer open.
+ * benefits go that the promotion no longer allows, in all open orders that share it.
  */
-export async function saveOrder(connection: Connection, uuid: string, changes: OrderChanges): Promise<string[]> {
+export async function saveOrder(connection: Connection, uuid: string, changes: OrderChanges): Promise<SavedOrders> {
   const orderTable = new LocalTable(connection, DirectOrder, 't');
   const lineTable = new LocalTable(connection, DirectOrderProduct, 't');
   let written: string[] = [];
+  let takenBack: string[] = [];
+  let hasLostBenefits = false;
 
   await saveWorkedOut(connection, async () => {
     const orders = await orderTable.find({ sql: `t.deleted_at IS NULL AND ${SHARING_PROMO}`, values: [uuid] });
@@ -46,20 +57,41 @@ export async function saveOrder(connection: Connection, uuid: string, changes: O
     const gone = new Set([...(changes.removed ?? []), ...surplus.map((line) => line.uuid)]);
     const left = after.filter((line) => !gone.has(line.uuid));
     const priceOf = (each: string) => orderTotal(left.filter((line) => line.direct_order_uuid === each));
-    written = [...new Set([uuid, ...surplus.map((line) => line.direct_order_uuid!)])];
+    const isChanged = isEdit(order, changes.order) || records.some((line) => isEdit(before.find(sameAs(line)), line));
+    const isOther = !changes.order?.request_approval && (isChanged || !!changes.removed?.length);
+    const losing = new Set(surplus.map((line) => line.direct_order_uuid!));
+    written = [...new Set([uuid, ...losing])];
+    hasLostBenefits = losing.size > 0;
+    takenBack = orders
+      .filter((each) => each.request_approval && (losing.has(each.uuid) || (each === order && isOther)))
+      .map((each) => each.uuid);
     return {
       statements: gone.size ? lineTable.deletion([...gone]) : [],
       tables: [
         { type: DirectOrderProduct, records: records.filter((line) => !gone.has(line.uuid!)) },
         {
           type: DirectOrder,
-          records: written.map((each) => ({ ...(each === uuid && changes.order), uuid: each, price: priceOf(each) })),
+          records: written.map((each) => ({
+            ...(takenBack.includes(each) && { request_approval: 0 }),
+            ...(each === uuid && changes.order),
+            uuid: each,
+            price: priceOf(each),
+          })),
         },
       ],
     };
   });
-  return written;
+  return { written, takenBack, hasLostBenefits };
 }
+
+const sameAs =
+  ({ uuid }: Partial<DirectOrderProduct>) =>
+  (line: DirectOrderProduct) =>
+    line.uuid === uuid;
+
+/** Whether these values would change the record; one that is not stored yet is a change. */
+const isEdit = (stored: object | undefined, values: object = {}): boolean =>
+  Object.entries(values).some(([name, value]) => !stored || (Reflect.get(stored, name) ?? null) !== (value ?? null));
 
 /** The lines as they will be, and what is to be written of them. One that was removed meanwhile stays so. */
 function changeLines(before: DirectOrderProduct[], order: string, { lines = [], removed = [] }: OrderChanges) {
@@ -78,7 +110,7 @@ function changeLines(before: DirectOrderProduct[], order: string, { lines = [], 
 }
 
 /** The benefits that have to go, whichever order they are on. */
-async function surplusOf(
+export async function surplusOf(
   connection: Connection,
   { uuid, campaign_id }: DirectOrder,
   { order, endsSurplus }: OrderChanges,

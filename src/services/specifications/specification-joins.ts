@@ -24,7 +24,7 @@ const option = (alias: string, joinProperty: string): JoinRelation => ({
 
 /** What lists and screens show of a specification beside its own columns. One row for each specification. */
 export const SPECIFICATION_JOINS: JoinRelation[] = [
-  ...joinById('std_list_items', ['system_set', 'approval_status']),
+  ...joinById('std_list_items', ['system_set']),
   ...joinById('users', ['owner', 'requester']),
   ...joinById('projects', ['project']),
   newestPicture('photo', SpecificationAttachmentType.SPECIFICATION_PHOTO),

@@ -9,7 +9,14 @@ import { BadgeComponent } from '../ui/badge.component';
 /** An order as lists read it, with its account where they name one. */
 export type ListedOrder = Pick<
   DirectOrder,
-  'id' | 'external_id' | 'price' | 'approval_status_id' | 'sent_cancellation_at' | 'status_id' | 'updated_at'
+  | 'id'
+  | 'external_id'
+  | 'price'
+  | 'approval_status_id'
+  | 'request_approval'
+  | 'sent_cancellation_at'
+  | 'status_id'
+  | 'updated_at'
 > & {
   account_name?: string | null;
   account_name2?: string | null;

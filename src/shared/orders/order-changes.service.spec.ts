@@ -3,11 +3,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { keepHere, localTable, SENT } from '../../../testing/local-rows';
+import { CustomToastService } from '../../core/custom-toast.service';
 import { DatabaseService } from '../../database/database.service';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { PromotionType } from '../../database/entities/campaigns/campaign';
 import type { DirectOrder } from '../../database/entities/orders/direct-order';
 import type { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
+import { REQUEST_APPROVAL } from '../../services/approvals/approvables';
 import { JobQueueService } from '../../sync/queue/job-queue.service';
 import { OrderChangesService } from './order-changes.service';
 
@@ -90,4 +92,24 @@ it('leaves benefits that were too many before until the order is submitted or it
   await changes.save('other', { lines: [{ ...BENEFIT, quantity: 2 }] });
   await changes.save('other', { endsSurplus: true });
   expect(await benefits()).toEqual(['for-approved']);
+});
+
+it('takes the request for approval back with a change of what was submitted, and with nothing else', async () => {
+  const toasts: string[] = [];
+  app.get(CustomToastService).activeToasts$.subscribe(({ message }) => toasts.push(message.split('.').at(-1)!));
+  const requests = async () => {
+    const orders = (await localTable(app, 'direct_orders').find({})) as unknown as DirectOrder[];
+    return Object.fromEntries(orders.map(({ uuid, request_approval }) => [uuid, request_approval]));
+  };
+  for (const uuid of ['own', 'other']) await changes.save(uuid, { order: REQUEST_APPROVAL });
+  await changes.save('own', {});
+  await changes.save('own', { lines: [{ uuid: 'earning', quantity: 24 }], order: { campaign_id: 5 } });
+  expect([await requests(), toasts]).toEqual([{ own: 1, other: 1, approved: 0 }, []]);
+  await changes.save('own', { order: { customer_support_notes: 'Ring twice' } });
+  expect(await requests()).toEqual({ own: 0, other: 1, approved: 0 });
+  await changes.save('own', { order: REQUEST_APPROVAL });
+  // The other order loses its benefits as well.
+  await changes.save('own', { lines: [{ uuid: 'earning', quantity: 1 }] });
+  expect(await requests()).toEqual({ own: 0, other: 0, approved: 0 });
+  await vi.waitFor(() => expect(toasts).toEqual(['requestTakenBack', 'benefitsRemoved', 'requestTakenBack']));
 });

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import { approvalTone, orderBadge, planBadge, visitBadge } from './approval-tone';
+import { approvalTone, orderBadge, planBadge, specificationBadge, visitBadge } from './approval-tone';
 
 const english = JSON.parse(readFileSync('public/assets/i18n/en.json', 'utf8'));
 const textOf = (key: string) => key.split('.').reduce((texts, name) => texts?.[name], english);
@@ -34,13 +34,24 @@ it.each([
 });
 
 it.each([
-  [590001, null, 'open', 'Draft'],
-  [590002, null, 'wait', 'In approval'],
-  [590004, null, 'bad', 'Rejected'],
-  [590004, '2024-05-01 10:00:00', 'good', 'Approved'],
-  [590005, '2024-05-01 10:00:00', 'wait', 'In cancelation'],
-])('an order with the approval %i, its cancellation sent %s, is %s: "%s"', (approval_status_id, sent, tone, text) => {
-  const badge = orderBadge({ approval_status_id, sent_cancellation_at: sent, status_id: 6930001 });
+  [0, 'Rejected'],
+  [1, 'In Approval'],
+  // The answer was lost, and this is what became of it.
+  [2, 'Rejected'],
+])('a rejected specification with the request %i is "%s"', (request_approval, text) => {
+  expect(textOf(specificationBadge({ approval_status_id: 590004, request_approval })!.text)).toBe(text);
+});
+
+it.each([
+  [590001, 0, null, 'open', 'Draft'],
+  [590001, 1, null, 'wait', 'In approval'],
+  [590002, 0, null, 'wait', 'In approval'],
+  [590004, 0, null, 'bad', 'Rejected'],
+  [590004, 0, '2024-05-01 10:00:00', 'good', 'Approved'],
+  [590005, 0, '2024-05-01 10:00:00', 'wait', 'In cancelation'],
+])('an order with the approval %i, request %i, cancelled %s, is %s: "%s"', (status, request, sent, tone, text) => {
+  const state = { approval_status_id: status, request_approval: request, sent_cancellation_at: sent };
+  const badge = orderBadge({ ...state, status_id: 6930001 });
   expect([badge.tone, textOf(badge.text)]).toEqual([tone, text]);
 });
 

@@ -1,3 +1,4 @@
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../database/entities/orders/direct-order';
 import { VisitStatus } from '../../database/entities/visits/visit';
 import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/visit-plan';
@@ -24,14 +25,19 @@ export function approvalTone(statusId: number | null | undefined): StatusBadge |
   return statusId == null ? undefined : TONES[statusId];
 }
 
+type Submitted = Pick<VisitPlan, 'approval_status_id' | 'request_approval'>;
+
 /** A plan whose approval was asked for waits, though its status changes only when the back end has heard of it. */
-export function planBadge({
-  approval_status_id,
-  request_approval,
-}: Pick<VisitPlan, 'approval_status_id' | 'request_approval'>): StatusBadge | undefined {
+export function planBadge({ approval_status_id, request_approval }: Submitted): StatusBadge | undefined {
   const isDecided = approval_status_id === VisitPlanStatus.APPROVED || approval_status_id === VisitPlanStatus.REJECTED;
   return approvalTone(request_approval && !isDecided ? VisitPlanStatus.IN_APPROVAL : approval_status_id);
 }
+
+/** The same of a specification, whose approval can be asked for again after it was rejected. */
+export const specificationBadge = (specification: Submitted): StatusBadge | undefined =>
+  specification.approval_status_id === ApprovalStatus.REJECTED && specification.request_approval === 1
+    ? approvalTone(ApprovalStatus.IN_APPROVAL)
+    : planBadge(specification);
 
 const VISIT_TEXTS = 'stdlistitems.selectionvisitsstatus';
 const VISITS: Record<number, StatusBadge> = {
@@ -54,12 +60,13 @@ const ORDER_TONES: Record<string, BadgeTone> = {
   approved: 'good',
 };
 
-/** An order shows its approval and its cancellation as one status. */
+/** An order shows its approval and its cancellation as one status. Submitted, it waits, as a plan does. */
 export function orderBadge(
-  order: Pick<DirectOrder, 'approval_status_id' | 'sent_cancellation_at' | 'status_id'>,
+  order: Pick<DirectOrder, 'approval_status_id' | 'request_approval' | 'sent_cancellation_at' | 'status_id'>,
 ): StatusBadge {
+  const { approval_status_id: status, request_approval } = order;
   const { approvalStatusI18nKey: text } = getIconNameAndI18nKey({
-    approvalStatusId: order.approval_status_id,
+    approvalStatusId: status === ApprovalStatus.OPEN && request_approval ? ApprovalStatus.IN_APPROVAL : status,
     sentCancellationAt: !!order.sent_cancellation_at,
     statusId: order.status_id,
   });

@@ -45,7 +45,6 @@ export class Specification extends entity(specifications) {
   /** What it refers to: there only when a read joined it. */
   declare system_set_value?: string | null;
   declare system_set_i18n_key?: string | null;
-  declare approval_status_i18n_key?: string | null;
   declare owner_fullname?: string | null;
   declare requester_fullname?: string | null;
   declare project_name?: string | null;

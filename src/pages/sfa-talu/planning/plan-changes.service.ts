@@ -1,6 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import type { VisitPlan } from '../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
+import { VISIT_PLAN } from '../../../services/approvals/approvables';
+import { ApprovalRequests } from '../../../services/approvals/approval-requests.service';
 import { VisitPlanService } from '../../../services/visits/visit-plan.service';
 
 /** Asks before a plan is removed. */
@@ -10,7 +12,13 @@ export const REMOVE_PLAN = 'visitPlanningTalu.message.dialog.deleteVisitPlan';
 @Injectable({ providedIn: 'root' })
 export class PlanChanges {
   private readonly plans = inject(VisitPlanService);
+  private readonly requests = inject(ApprovalRequests);
   private readonly savedRecords = inject(SavedRecordsService);
+
+  /** Asked right before anything of the plan is changed: its manager was to approve what the user saw. */
+  takeRequestBack({ uuid }: Pick<VisitPlan, 'uuid'>): Promise<void> {
+    return this.requests.takeBack(VISIT_PLAN, uuid);
+  }
 
   /** The plan has other visits than before. Gives it with its new figures. */
   async recount(plan: VisitPlan): Promise<VisitPlan> {

@@ -8,7 +8,7 @@ import { Permission } from '../../../session/permission';
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
 import { ListItemWords } from '../../../shared/pipes/list-item-words';
-import { approvalTone } from '../../../shared/ui/approval-tone';
+import { specificationBadge } from '../../../shared/ui/approval-tone';
 import { CardComponent } from '../../../shared/ui/card.component';
 import { FieldComponent } from '../../../shared/ui/field.component';
 import { FieldsComponent } from '../../../shared/ui/fields.component';
@@ -43,9 +43,9 @@ export class GeneralDataPage {
   protected readonly pictures = SpecificationAttachmentType;
   protected readonly building = businessOutline;
 
-  protected readonly approval = computed(() =>
-    this.user.may(Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP)
-      ? approvalTone(this.open.specification()?.approval_status_id)
-      : undefined,
-  );
+  protected readonly approval = computed(() => {
+    const specification = this.open.specification();
+    const isFollowed = this.user.may(Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP);
+    return specification && isFollowed ? specificationBadge(specification) : undefined;
+  });
 }

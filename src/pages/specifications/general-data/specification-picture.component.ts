@@ -9,6 +9,7 @@ import { liveRead } from '../../../shared/lists/live-read';
 import { PhotoComponent } from '../../../shared/pictures/photo.component';
 import { PhotosService } from '../../../shared/pictures/photos.service';
 import { singleAction } from '../../../shared/ui/single-action';
+import { OpenSpecification } from '../open-specification';
 
 /** The one picture of its type that a specification has: the building or the customer's logo. */
 @Component({
@@ -59,6 +60,7 @@ import { singleAction } from '../../../shared/ui/single-action';
   `,
 })
 export class SpecificationPictureComponent {
+  private readonly open = inject(OpenSpecification);
   private readonly photos = inject(PhotosService);
   private readonly pictures = inject(PictureService);
   private readonly savedRecords = inject(SavedRecordsService);
@@ -82,6 +84,7 @@ export class SpecificationPictureComponent {
     const [address] = await this.pictures.addPictures(1);
     if (!address) return;
     const [old] = await this.photos.of(owner);
+    await this.open.takeRequestBack();
     const photo = await this.photos.replace(old, address, owner);
     if (!photo) return;
     // One that never left the device is gone without a trace.

@@ -3,7 +3,7 @@ import { SpecificationReportService } from '../../../services/specifications/spe
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
 import { liveRead } from '../../../shared/lists/live-read';
-import { approvalTone } from '../../../shared/ui/approval-tone';
+import { specificationBadge } from '../../../shared/ui/approval-tone';
 import { PageComponent } from '../../../shared/ui/page.component';
 import { OpenSpecification } from '../open-specification';
 import { ApprovalButtonsComponent } from './approval-buttons.component';
@@ -54,6 +54,6 @@ export class ReportsPage {
     this.user.may(Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP),
   );
   protected readonly badge = computed(() =>
-    this.needsApproval() ? approvalTone(this.specification()?.approval_status_id) : undefined,
+    this.needsApproval() && this.specification() ? specificationBadge(this.specification()!) : undefined,
   );
 }

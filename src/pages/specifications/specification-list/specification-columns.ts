@@ -4,7 +4,7 @@ import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
 import type { ListColumn } from '../../../shared/lists/list-column';
 import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
-import { approvalTone } from '../../../shared/ui/approval-tone';
+import { specificationBadge } from '../../../shared/ui/approval-tone';
 
 /** The list of specifications as a table. For field initialisers. */
 export function specificationColumns(): ListColumn<Specification>[] {
@@ -36,9 +36,9 @@ export function specificationColumns(): ListColumn<Specification>[] {
     {
       label: 'specifications.status',
       width: 3,
-      value: ({ approval_status_i18n_key }) => approval_status_i18n_key || 'common.na',
+      value: (specification) => specificationBadge(specification)?.text ?? 'common.na',
       isKey: true,
-      tone: ({ approval_status_id }) => approvalTone(approval_status_id)?.tone ?? 'open',
+      tone: (specification) => specificationBadge(specification)?.tone ?? 'open',
     },
   ];
 }

@@ -17,7 +17,7 @@ import { RowDirective } from '../../../shared/lists/row.directive';
 import { PhotoComponent } from '../../../shared/pictures/photo.component';
 import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
 import { ListItemWords } from '../../../shared/pipes/list-item-words';
-import { approvalTone } from '../../../shared/ui/approval-tone';
+import { specificationBadge } from '../../../shared/ui/approval-tone';
 import { BadgeComponent } from '../../../shared/ui/badge.component';
 import { FactComponent } from '../../../shared/ui/fact.component';
 import { jobRunning } from '../../../shared/ui/job-running';
@@ -108,9 +108,9 @@ export class SpecificationsPage {
   }
 
   /** Only who asks for approvals follows them. */
-  protected approval({ approval_status_id }: Specification) {
+  protected approval(specification: Specification) {
     return this.user.may(Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP)
-      ? approvalTone(approval_status_id)
+      ? specificationBadge(specification)
       : undefined;
   }
 

@@ -36,7 +36,10 @@ beforeEach(async () => {
     ...{ id, uuid: `surface-${id}`, created_at: `2024-05-01 10:00:0${id}` },
     ...{ specification_building_part_uuid: 'doors', painting_system_id, warranty },
   }))); // prettier-ignore
-  const open = { provide: OpenSpecification, useValue: { specification: () => ({ id: 7 }) } };
+  const open = {
+    provide: OpenSpecification,
+    useValue: { specification: () => ({ id: 7 }), takeRequestBack: async () => true },
+  };
   screen = createEnvironmentInjector([open], app as EnvironmentInjector);
   warranties = runInInjectionContext(screen, () => new SurfaceWarranties());
   await vi.waitFor(() => expect(shown()).toHaveLength(surfaces.length));

@@ -55,6 +55,7 @@ export class SurfaceWarranties {
     else this.utility.endNotices(HIGHER);
     this.chosen.update((chosen) => new Map(chosen).set(uuid, warranty));
     try {
+      await this.open.takeRequestBack();
       if (await this.surfaces.updateLocal(uuid, { warranty })) {
         this.surfaces.notifyUpdatedData([{ uuid }]);
         await this.savedRecords.send({ table: 'specification_surfaces', uuid }, 'at once');

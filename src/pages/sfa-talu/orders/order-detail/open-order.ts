@@ -2,16 +2,13 @@ import { computed, DOCUMENT, inject, signal } from '@angular/core';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
-import type { DirectOrderProduct } from '../../../../database/entities/orders/direct-order-product';
-import type { Product } from '../../../../database/entities/products/product';
-import { joinById, NOT_DELETED, type JoinRelation } from '../../../../database/where-query';
+import { joinById, type JoinRelation } from '../../../../database/where-query';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
-import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
 import { orderTotal, totalBeforeDiscounts } from '../../../../services/orders/order-amounts';
 import { faultsOf } from '../../../../services/orders/order-lines';
+import { OrderReadiness, SHIP_TO } from '../../../../services/orders/order-readiness.service';
 import type { OrderChanges } from '../../../../services/orders/save-order';
-import { ProductProductColorService } from '../../../../services/products/product-product-color.service';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { OrderChangesService } from '../../../../shared/orders/order-changes.service';
 import { canChange } from './can-change';
@@ -29,15 +26,6 @@ export type ShownOrder = DirectOrder & {
   ship_to_address?: string | null;
 };
 
-/** A line with its product, of which nothing is there when it is not on this device, and its colour. */
-export type ShownLine = DirectOrderProduct & {
-  [Name in keyof Product & string as `product_${Name}`]?: Product[Name] | null;
-} & {
-  color_name?: string | null;
-  /** In how many colours the product comes. */
-  colors: number;
-};
-
 const HEADER: JoinRelation[] = [
   ...joinById('accounts', ['account']),
   {
@@ -49,21 +37,15 @@ const HEADER: JoinRelation[] = [
   },
   { table: 'users', alias: 'account_owner', property: 'id', joinProperty: 'account.owner_id' },
   { table: 'std_list_items', alias: 'currency', property: 'id', joinProperty: 'account.currency_id' },
-  { table: 'addresses', alias: 'ship_to', property: 'id', joinProperty: 'delivery_address_id' },
-];
-
-const PRODUCT: JoinRelation[] = [
-  ...joinById('products', ['product']),
-  { table: 'product_colors', alias: 'color', property: 'id', joinProperty: 'product_color_id' },
+  SHIP_TO,
 ];
 
 /** The order that a screen shows, with its lines. Each change is stored at once. Call it where a field is declared. */
 export class OpenOrder {
   private readonly changes = inject(OrderChangesService);
-  private readonly colors = inject(ProductProductColorService);
   private readonly document = inject(DOCUMENT);
-  private readonly lineService = inject(DirectOrderProductService);
   private readonly orders = inject(DirectOrderService);
+  private readonly readiness = inject(OrderReadiness);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
   private readonly writing = signal(0);
@@ -75,7 +57,7 @@ export class OpenOrder {
     uuids: () => [this.uuid()],
   });
   private readonly storedLines = liveRead({
-    read: () => this.readLines(this.uuid()),
+    read: () => this.readiness.readLines(this.uuid()),
     tables: ['direct_order_products', 'products', 'product_colors', 'product_product_colors'],
   });
 
@@ -84,6 +66,11 @@ export class OpenOrder {
   readonly lines = computed(() => this.storedLines.value() ?? []);
   readonly linesState = this.storedLines.state;
   readonly faults = computed(() => faultsOf(this.lines()));
+  /** What it still needs before it can be submitted. */
+  readonly lacks = computed(() => {
+    const order = this.order();
+    return order && this.storedLines.value() ? this.readiness.lacks(order, this.lines()) : [];
+  });
 
   readonly isOpen = computed(() => this.order()?.approval_status_id === ApprovalStatus.OPEN);
   readonly canChange = canChange(this.order);
@@ -133,17 +120,5 @@ export class OpenOrder {
     if (!(await this.orders.isUnsent(uuid))) return;
     // Lines that arrived meanwhile count as well.
     if (await this.changes.save(uuid, {})) await this.savedRecords.send({ table: 'direct_orders', uuid }, 'at once');
-  }
-
-  private async readLines(uuid: string): Promise<ShownLine[]> {
-    const rules = [NOT_DELETED, { property: 'direct_order_uuid', operator: '=', value: uuid }];
-    const orderBy = { sort: 'created_at', order: 'DESC' } as const;
-    const lines = (await this.lineService.findLocalWhereP(
-      { condition: 'AND', rules, orderBy },
-      PRODUCT,
-    )) as ShownLine[];
-    const colors = await this.colors.countColors(lines.map(({ product_id }) => product_id));
-    for (const line of lines) line.colors = colors.get(line.product_id) ?? 0;
-    return lines;
   }
 }

@@ -49,6 +49,16 @@ import { RemarksModal } from './remarks.modal';
     TranslatePipe,
   ],
   templateUrl: './order-detail.page.html',
+  styles: `
+    .lacks {
+      margin: 0;
+      padding: 8px 16px 0;
+      color: var(--minor);
+      font-size: 0.875rem;
+      list-style: none;
+      overflow-wrap: anywhere;
+    }
+  `,
 })
 export class OrderDetailPage {
   private readonly currentUser = inject(CurrentUser);

@@ -6,6 +6,7 @@ import type { DirectOrderProduct } from '../../../../database/entities/orders/di
 import type { Stock } from '../../../../services/orders/distributor.service';
 import { discountOf, unitPrice } from '../../../../services/orders/order-amounts';
 import type { LineFaults } from '../../../../services/orders/order-lines';
+import type { ProductLine } from '../../../../services/orders/order-readiness.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { QuantityStepperComponent } from '../../../../shared/orders/quantity-stepper.component';
@@ -15,7 +16,6 @@ import { ProductNameComponent } from '../../../../shared/products/product-name.c
 import { StockQuantityComponent } from '../distributors/stock-quantity.component';
 import { LinePromoComponent, type OrderPromo } from '../promotion/line-promo.component';
 import { DiscountStepperComponent } from './discount-stepper.component';
-import type { ShownLine } from './open-order';
 
 /** One product of an order: what it costs, its colour, discount and quantity. */
 @Component({
@@ -39,7 +39,7 @@ import type { ShownLine } from './open-order';
 export class OrderLineComponent {
   private readonly currentUser = inject(CurrentUser);
 
-  readonly line = input.required<ShownLine>();
+  readonly line = input.required<ProductLine>();
   readonly faults = input.required<LineFaults>();
   readonly stock = input.required<Stock>();
   readonly promo = input<OrderPromo>();

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import type { DirectOrderProduct } from '../../../../database/entities/orders/direct-order-product';
+import type { ProductLine } from '../../../../services/orders/order-readiness.service';
 import { promoProgress } from '../../../../services/orders/promo-progress';
 import { PROMO_TABLES, StackProgressBarService } from '../../../../services/orders/stack-progress-bar.service';
 import { drawnInBatches } from '../../../../shared/lists/drawn-in-batches';
@@ -12,7 +13,7 @@ import { SelectColorModal } from '../colors/select-color.modal';
 import { distributorStock } from '../distributors/distributor-stock';
 import type { OrderPromo } from '../promotion/line-promo.component';
 import { OrderLineComponent } from './order-line.component';
-import type { OpenOrder, ShownLine } from './open-order';
+import type { OpenOrder } from './open-order';
 
 /** The products of an order. */
 @Component({
@@ -61,16 +62,16 @@ export class OrderLinesComponent {
   });
   protected readonly drawn = drawnInBatches(() => this.order().lines());
 
-  protected change({ uuid }: ShownLine, values: Partial<DirectOrderProduct>): void {
+  protected change({ uuid }: ProductLine, values: Partial<DirectOrderProduct>): void {
     void this.order().change({ lines: [{ uuid, ...values }] });
   }
 
-  protected async remove({ uuid }: ShownLine): Promise<void> {
+  protected async remove({ uuid }: ProductLine): Promise<void> {
     const isSure = await this.confirm.askFor('orderDetail.message.dialog.removeProduct', { destructive: true });
     if (isSure) await this.order().change({ removed: [uuid] });
   }
 
-  protected async chooseColor(line: ShownLine): Promise<void> {
+  protected async chooseColor(line: ProductLine): Promise<void> {
     const color = await this.pickers.open(SelectColorModal, { productId: line.product_id });
     if (color && color.id !== line.product_color_id) this.change(line, { product_color_id: color.id });
   }

@@ -5,8 +5,6 @@ import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
 import { StackProgressBarService } from '../../../../services/orders/stack-progress-bar.service';
-import { CurrentUser } from '../../../../session/current-user';
-import { Permission } from '../../../../session/permission';
 import { wayBack } from '../../../../shared/pages/way-back';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import { singleAction } from '../../../../shared/ui/single-action';
@@ -18,7 +16,6 @@ const WARNINGS = 'orderDetail.message.warning';
 /** What brings an order on in its life. Call it where a field is declared. */
 export class OrderSteps {
   private readonly confirm = inject(ConfirmService);
-  private readonly currentUser = inject(CurrentUser);
   private readonly orders = inject(DirectOrderService);
   private readonly promotions = inject(StackProgressBarService);
   private readonly savedRecords = inject(SavedRecordsService);
@@ -29,17 +26,7 @@ export class OrderSteps {
   /** The order is on its way or gone: leaving its screen has nothing more to send. */
   isOver = false;
 
-  readonly isReady = computed(() => {
-    const { quantity, color, duplicate } = this.opened.faults();
-    const needsShipTo = this.currentUser.may(Permission.ORDER_DETAIL_HEADER_SHIP_TO_PELLIX_SFA_APP);
-    return (
-      this.opened.lines().length > 0 &&
-      !quantity.size &&
-      !color.size &&
-      !duplicate.size &&
-      (!needsShipTo || !!this.opened.order()?.ship_to_address)
-    );
-  });
+  readonly isReady = computed(() => this.opened.lines().length > 0 && !this.opened.lacks().length);
 
   readonly submitting = singleAction(async () => {
     await this.opened.settle();
@@ -52,7 +39,8 @@ export class OrderSteps {
     }
     if (!(await this.askToSubmit(order))) return;
     if (!(await this.opened.change({ order: REQUEST_APPROVAL }))) return;
-    await this.opened.release();
+    // Also one that was refused, of which nothing else is left to send.
+    await this.savedRecords.send({ table: order.table, uuid: order.uuid }, 'at once');
     this.leave();
   }, 'direct-order');
 

@@ -125,6 +125,7 @@ export class PlanFooterComponent {
     const [plan, day] = [this.plan(), this.day()];
     const accounts = await this.pickers.open(AddAccountsModal, { plan, day });
     if (!accounts?.length) return;
+    await this.changes.takeRequestBack(plan);
     const planned = await this.storeVisits.findLocalDayByVisitPlan({ visitPlan: plan, date: day });
     const next = Math.max(-1, ...planned.map(({ sort_order }) => sort_order ?? 0)) + 1;
     const midnight = `${day} 00:00:00`;

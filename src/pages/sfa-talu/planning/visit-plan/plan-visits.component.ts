@@ -89,27 +89,31 @@ export class PlanVisitsComponent {
 
   protected readonly removal = singleAction(async (visit: Visit) => {
     if (!(await this.confirm.askFor('visits.message.dialog.deleteVisit', { destructive: true }))) return;
+    await this.changes.takeRequestBack(this.plan());
     await this.plans.deleteVisitsAndRelatedData([visit]);
     await this.changes.recount(this.plan());
   }, 'plan-visits');
 
   /** The new order leaves with the next change of the plan. */
   protected order(visits: Visit[]): void {
-    this.settle(this.planning.order(visits));
+    this.settle(this.changes.takeRequestBack(this.plan()).then(() => this.planning.order(visits)));
   }
 
   /** The modal saves by itself: there is nobody to give back. */
   protected readonly changePeople =
     ({ uuid: visitUuid }: Visit) =>
     async () => {
-      if (await this.pickers.open(AddAttendeesModal, { visitUuid }))
+      if (await this.pickers.open(AddAttendeesModal, { visitUuid })) {
+        await this.changes.takeRequestBack(this.plan());
         await this.savedRecords.send(this.plan(), 'at once');
+      }
       return undefined;
     };
 
   protected leaveOut(before: VisitPerson[], left: VisitPerson[]): void {
     const gone = before.find((person) => !left.includes(person))!;
     const remove = async () => {
+      await this.changes.takeRequestBack(this.plan());
       await this.attendees.deleteP(await this.attendees.findOneLocalP({ uuid: gone.uuid }));
       await this.savedRecords.send(this.plan(), 'at once');
     };

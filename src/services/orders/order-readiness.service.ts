@@ -1,0 +1,106 @@
+import { inject, Injectable } from '@angular/core';
+import { DatabaseService } from '../../database/database.service';
+import type { DirectOrder } from '../../database/entities/orders/direct-order';
+import type { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
+import type { Product } from '../../database/entities/products/product';
+import { joinById, NOT_DELETED, type JoinRelation } from '../../database/where-query';
+import { AuthenticatedUserService } from '../../session/authenticated-user.service';
+import { CurrentUser } from '../../session/current-user';
+import { Permission } from '../../session/permission';
+import { ProductProductColorService } from '../products/product-product-color.service';
+import { DirectOrderProductService } from './direct-order-product.service';
+import { DirectOrderService } from './direct-order.service';
+import { faultsOf } from './order-lines';
+import { surplusOf } from './save-order';
+import { StackProgressBarService } from './stack-progress-bar.service';
+
+/** A line with its product, of which nothing is there when it is not on this device, and its colour. */
+export type ProductLine = DirectOrderProduct & {
+  [Name in keyof Product & string as `product_${Name}`]?: Product[Name] | null;
+} & {
+  color_name?: string | null;
+  /** In how many colours the product comes. */
+  colors: number;
+};
+
+const PRODUCT: JoinRelation[] = [
+  ...joinById('products', ['product']),
+  { table: 'product_colors', alias: 'color', property: 'id', joinProperty: 'product_color_id' },
+];
+
+/** Where an order goes, as `ship_to_address`. */
+export const SHIP_TO: JoinRelation = {
+  table: 'addresses',
+  alias: 'ship_to',
+  property: 'id',
+  joinProperty: 'delivery_address_id',
+};
+type Delivered = { ship_to_address?: string | null };
+
+/** Something that keeps an order from being submitted: a translation key with its parameters. */
+export interface Lack {
+  key: string;
+  parameters?: object;
+}
+
+/** Knows what an order needs before it can be submitted, be it by a tap or by the job that follows it. */
+@Injectable({ providedIn: 'root' })
+export class OrderReadiness {
+  private readonly colors = inject(ProductProductColorService);
+  private readonly currentUser = inject(CurrentUser);
+  private readonly database = inject(DatabaseService);
+  private readonly lineService = inject(DirectOrderProductService);
+  private readonly orders = inject(DirectOrderService);
+  private readonly promotions = inject(StackProgressBarService);
+  private readonly users = inject(AuthenticatedUserService);
+
+  /** The lines of an order, the newest first. */
+  async readLines(orderUuid: string): Promise<ProductLine[]> {
+    const rules = [NOT_DELETED, { property: 'direct_order_uuid', operator: '=', value: orderUuid }];
+    const orderBy = { sort: 'created_at', order: 'DESC' } as const;
+    const lines = (await this.lineService.findLocalWhereP(
+      { condition: 'AND', rules, orderBy },
+      PRODUCT,
+    )) as ProductLine[];
+    const colors = await this.colors.countColors(lines.map(({ product_id }) => product_id));
+    for (const line of lines) line.colors = colors.get(line.product_id) ?? 0;
+    return lines;
+  }
+
+  /** What its user still has to do on the order. */
+  lacks(order: Delivered, lines: readonly ProductLine[], user = this.currentUser.user()): Lack[] {
+    const { quantity, color, duplicate } = faultsOf(lines);
+    const needsShipTo = user?.hasPermissions([Permission.ORDER_DETAIL_HEADER_SHIP_TO_PELLIX_SFA_APP]);
+    const isNative = user?.hasPermissions([Permission.SHOW_POLISH_PRODUCT_NAME_PELLIX_SFA_APP]);
+    const about = (name: string, wrong: ReadonlySet<string>) =>
+      lines
+        .filter(({ uuid }) => wrong.has(uuid))
+        .map((line) => {
+          const product = (isNative && line.product_native_name) || line.product_name || line.product_id;
+          const pack = line.product_pack_size;
+          const key = name === 'packs' && !pack ? 'packSize' : name;
+          return { key: `orderDetail.missing.${key}`, parameters: { product, pack } };
+        });
+    const lacks = [
+      ...(lines.length ? [] : [{ key: 'orderDetail.missing.products' }]),
+      ...(needsShipTo && !order.ship_to_address ? [{ key: 'orderDetail.missing.shipTo' }] : []),
+      ...about('color', color),
+      ...about('duplicate', duplicate),
+      ...about('packs', quantity),
+    ];
+    // Two lines of the same product lack the same.
+    return [...new Map(lacks.map((lack) => [JSON.stringify(lack), lack])).values()];
+  }
+
+  /** The same of the order as it is stored, with what only the other orders of its contract tell. */
+  async lacksStored(uuid: string): Promise<Lack[]> {
+    const order = (await this.orders.findOneLocalP({ uuid }, [SHIP_TO])) as DirectOrder & Delivered;
+    const lacks = this.lacks(order, await this.readLines(uuid), await this.users.getAuthenticatedUserP());
+    const sharing = await this.promotions.linesSharing(uuid);
+    const surplus = await surplusOf(this.database, order, { endsSurplus: true }, sharing, sharing);
+    if (surplus.length) lacks.push({ key: 'orderDetail.missing.lessBenefits' });
+    if (await this.promotions.isHeldBack(uuid))
+      lacks.push({ key: 'orderDetail.message.dialog.submitOrder.benefitOrder' });
+    return lacks;
+  }
+}
