@@ -85,6 +85,12 @@ export class StorePlanningService {
     return true;
   }
 
+  /** The days on which the plan has visits, whatever its range is now. */
+  async plannedDays({ uuid }: Plan): Promise<string[]> {
+    const sql = `SELECT DISTINCT substr(event.start, 1, 10) ${VISITS_BETWEEN} ORDER BY 1`;
+    return columnValues<string>(this.database, { sql, values: [uuid, '', '9999'] });
+  }
+
   /** The stores of seven days, Monday first. */
   async weekOf({ uuid }: Plan, days: string[]): Promise<TemplateDay[]> {
     const rows = await this.database.rows({

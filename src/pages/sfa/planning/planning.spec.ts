@@ -9,6 +9,7 @@ import type { ReadyUser } from '../../../../dev-server/ready-users';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
 import { DateTimeHelper } from '../../../core/date-time-helper';
+import { StoreVisitService } from '../../../services/visits/store-visit.service';
 import { VisitPlanTemplateService } from '../../../services/visits/visit-plan-template.service';
 import { VisitPlanService } from '../../../services/visits/visit-plan.service';
 import { AuthService } from '../../../session/auth.service';
@@ -63,6 +64,9 @@ interface PlanParts {
   outside: VisitPlanDetailPage['outside'];
   dayBefore: VisitPlanDetailPage['dayBefore'];
   dayAfter: VisitPlanDetailPage['dayAfter'];
+  canPlan: VisitPlanDetailPage['canPlan'];
+  canDelete: VisitPlanDetailPage['canDelete'];
+  visits: VisitPlanDetailPage['visits'];
 }
 interface TemplateListParts {
   list: TemplateListPage['list'];
@@ -81,7 +85,7 @@ it('keeps the chosen day within a plan of more than a year, whatever its range b
   await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, owner_id: ME, ...days }]);
   const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
   await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
-  expect([page.day(), page.dayBefore(), page.outside()]).toEqual(['2025-01-01', '2024-12-29', ['2024-12-30', '2024-12-31']]); // prettier-ignore
+  expect([page.day(), page.dayBefore(), page.outside()]).toEqual(['2025-01-01', undefined, ['2024-12-30', '2024-12-31']]); // prettier-ignore
   // The second week with the number 1.
   page.day.set('2025-12-31');
   expect([page.dayAfter(), page.outside()]).toEqual(['2026-01-05', []]);
@@ -89,6 +93,26 @@ it('keeps the chosen day within a plan of more than a year, whatever its range b
   expect(page.day()).toBe('2025-06-30');
   page.editor.merge({ start_date: '2025-06-30', end_date: '2025-07-31' });
   expect(page.day()).toBe('2025-06-30');
+});
+
+it('opens days beyond a shortened plan as long as they hold visits, for its owner to remove those', async () => {
+  await logIn();
+  const range = { start_date: '2025-01-06', end_date: '2025-01-12' };
+  await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, owner_id: ME, ...range }]);
+  // The Tuesday after it, and the Wednesday of two weeks later.
+  const days = ['2025-01-14', '2025-01-29'];
+  await keepHere(app, 'visits', days.map((uuid) => ({ uuid, visit_plan_uuid: 'plan', owner_id: ME, status_id: 350006 }))); // prettier-ignore
+  await keepHere(app, 'calendar_events', days.map((day) => ({ uuid: `at-${day}`, eventable_uuid: day, start: `${day} 12:00:00` }))); // prettier-ignore
+  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
+  await vi.waitFor(() => expect(page.dayAfter()).toBe(days[0]));
+  page.day.set(page.dayAfter());
+  expect([page.dayBefore(), page.dayAfter(), page.canPlan()]).toEqual(['2025-01-12', days[1], false]);
+  expect(page.outside()).toEqual(['2025-01-13', '2025-01-15', '2025-01-16', '2025-01-17', '2025-01-18', '2025-01-19']);
+  await vi.waitFor(() => expect(page.visits.value()).toHaveLength(1));
+  expect(page.canDelete(page.visits.value()![0])).toBe(true);
+  await app.get(StoreVisitService).deleteP(page.visits.value()![0]);
+  await vi.waitFor(() => expect(page.outside()).toHaveLength(7));
+  expect([page.day(), page.dayAfter()]).toEqual(days);
 });
 
 it.each([

@@ -50,6 +50,7 @@ import { RowComponent } from '../../../../shared/ui/row.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 import { WeekBarComponent } from '../../../../shared/ui/week-bar.component';
 import { addDays, weekOf } from '../../../../shared/ui/week-days';
+import { isOpenDay, isWithin, nextOpenDay, type OpenDays } from './open-days';
 import { PlanApprovalComponent } from './plan-approval.component';
 import { planCards } from './plan-cards';
 import { TemplateSelectModal } from './template-select.modal';
@@ -161,22 +162,38 @@ export class VisitPlanDetailPage {
   });
 
   /** With the days that are being typed. */
-  protected readonly range = computed((): DayRange | undefined => {
-    const plan = this.editor.record();
-    return plan && { from: plan.start_date ?? '', to: plan.end_date ?? '' };
-  });
+  protected readonly range = computed(
+    (): DayRange | undefined => {
+      const plan = this.editor.record();
+      return plan && { from: plan.start_date ?? '', to: plan.end_date ?? '' };
+    },
+    { equal: (a, b) => a?.from === b?.from && a?.to === b?.to },
+  );
   protected readonly day = linkedSignal<DayRange | undefined, string | undefined>({
     source: this.range,
     computation: (range, before) => range && clampWallTime(before?.value ?? range.from, range.from, range.to),
   });
   protected readonly days = computed(() => weekOf(this.day() ?? '', 1));
   protected readonly week = computed(() => dayjs.utc(this.day()).isoWeek());
-  protected readonly outside = computed(() => {
-    const { from, to } = this.range() ?? { from: '', to: '' };
-    return this.days().filter((day) => day < from || day > to);
+  private readonly planned = liveRead({
+    read: () => this.planning.plannedDays({ uuid: this.uuid() }),
+    tables: ['calendar_events', 'visits'],
   });
-  protected readonly dayBefore = computed(() => addDays(this.days()[0], -1));
-  protected readonly dayAfter = computed(() => addDays(this.days()[6], 1));
+  private readonly open = computed((): OpenDays => {
+    const range = this.range() ?? { from: '', to: '' };
+    return { range, beyond: (this.planned.value() ?? []).filter((day) => !isWithin(day, range)) };
+  });
+  protected readonly outside = computed(() => this.days().filter((day) => !isOpenDay(day, this.open())));
+  protected readonly dayBefore = computed(() => nextOpenDay(addDays(this.days()[0], -1), -1, this.open()));
+  protected readonly dayAfter = computed(() => nextOpenDay(addDays(this.days()[6], 1), 1, this.open()));
+  /** The first and the last day that can be opened. */
+  protected readonly ends = computed(() => {
+    const { range, beyond } = this.open();
+    const ends = [...beyond, range.from, range.to].sort();
+    return { from: ends[0], to: ends.at(-1) };
+  });
+  /** Beyond the range stores can only be removed. */
+  protected readonly canPlan = computed(() => this.canEdit() && isWithin(this.day() ?? '', this.open().range));
 
   protected readonly visits = liveRead({
     read: async () => {
@@ -227,6 +244,11 @@ export class VisitPlanDetailPage {
     }
   }
 
+  protected chooseDay(day: string): void {
+    const { from, to } = this.open().range;
+    this.day.set(isOpenDay(day, this.open()) ? day : clampWallTime(day, from, to));
+  }
+
   protected canDelete(visit: Visit): boolean {
     return this.canEdit() && visit.canDelete(this.me.user()?.id ?? 0);
   }
@@ -243,7 +265,7 @@ export class VisitPlanDetailPage {
     if (toAllWeeks === undefined) return;
     const week = await this.pickers.open(TemplateSelectModal);
     if (!week) return;
-    const inside = this.days().filter((day) => !this.outside().includes(day));
+    const inside = this.days().filter((day) => isWithin(day, this.range()!));
     const range = toAllWeeks ? this.range()! : { from: inside[0], to: inside.at(-1)! };
     try {
       if (!(await this.planning.load({ uuid: this.uuid() }, week, range))) {
