@@ -257,7 +257,6 @@ it('hands an order to order handling once the back end has all of it', async () 
 
 it('removes a line that was added late, stored without an answer and deleted there', async () => {
   await takeOrder();
-  await submit();
   await runJob();
   await app.get(DirectOrderProductService).upsertLocalP(record('direct_order_products', { uuid: 'late', direct_order_uuid: ORDER })); // prettier-ignore
   backend.faults.add({ kind: 'answer-lost', match: 'PATCH direct-order-products', times: 1 });

@@ -5,6 +5,7 @@ import { DatabaseService } from '../database/database.service';
 import type { QueueJob } from '../database/entities/system/queue-job';
 import type { SyncableEntity } from '../database/entity';
 import { entityClassOf } from '../database/tables';
+import { LateChanges } from '../services/approvals/late-changes.service';
 import { refusedTables } from '../sync/part-failures';
 import { SYNC_ERROR } from '../sync/queue/new-job';
 import type { PushResult } from '../sync/row-push';
@@ -29,12 +30,15 @@ const RESULTS: Record<PushResult, string> = {
 @Injectable({ providedIn: 'root' })
 export class SingleEntitySyncService {
   private readonly database = inject(DatabaseService);
+  private readonly lateChanges = inject(LateChanges);
   private readonly logger = inject(LoggerService);
   private readonly senders = inject(RecordSenders);
   private readonly translation = inject(TranslationService);
 
   async singleEntitySync({ table, uuid, options = {}, syncId }: SingleEntityParams, job: QueueJob): Promise<void> {
     const details = { section: SyncSection.SINGLE_ENTITY, table, uuid, sync_id: syncId };
+    // Its user has been told that it came too late.
+    if (await this.lateChanges.giveUp(table, uuid)) job.finish_message = null;
     const record = (await this.database.getRepository(entityClassOf(table)).findOne({ uuid })) as SyncableEntity | null;
     if (!record) {
       void this.logger.info('No model found. It was probably deleted from local before being synced.', details);

@@ -5,6 +5,7 @@ import type { ColumnValue } from '../database/table-info';
 import { OWES_APPROVAL_CALL, SPECIFICATION } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
+import { LateChanges } from '../services/approvals/late-changes.service';
 import { SpecificationBuildingPartService } from '../services/specifications/specification-building-part.service';
 import { SpecificationNen2767ScoreService } from '../services/specifications/specification-nen2767-score.service';
 import { SpecificationNenScoreCardService } from '../services/specifications/specification-nen-score-card.service';
@@ -72,6 +73,7 @@ class SpecificationParts {
 export class SpecificationCascade implements RecordSender {
   private readonly approvals = inject(ApprovalService);
   private readonly calls = inject(ApprovalCalls);
+  private readonly lateChanges = inject(LateChanges);
   private readonly parts = inject(SpecificationParts);
   private readonly specifications = inject(SpecificationService);
 
@@ -86,9 +88,11 @@ export class SpecificationCascade implements RecordSender {
     if (!(await this.calls.settleAsked(SPECIFICATION, options))) sending.job.finish_message = null;
     const specification = (await this.specifications.findOneLocalP({ uuid }))!;
     const isOwed = !!specification.request_approval || !!specification.recall_approval;
-    if (!specification.needsSync() && !isOwed) return 'nothing to send';
-    // Sending one that was deleted there would create it anew.
-    if (specification.id && !(await this.specifications.checkForRemoteDeletedSpecification(uuid))) return 'removed';
+    if (!specification.needsSync()) {
+      if (!isOwed) return 'nothing to send';
+      // Before changes leave it was looked for already, but this one only waits for a call.
+      if (specification.id && !(await this.specifications.checkForRemoteDeletedSpecification(uuid))) return 'removed';
+    }
     const result = await this.specifications.push(uuid);
     if (result === 'removed' || !isOwed) return result;
     if (specification.request_approval) await this.parts.sendParts('specifications', uuid, sending);
@@ -98,12 +102,8 @@ export class SpecificationCascade implements RecordSender {
 
   /** Sends the specification with all that hangs on it, and asks for nothing. */
   async sendAll(uuid: string, sending: SendingJob): Promise<void> {
-    const specification = await this.specifications.findOneLocalP({ uuid });
-    if (specification?.needsSync()) {
-      // Sending one that was deleted there would create it anew.
-      if (!(await this.specifications.checkForRemoteDeletedSpecification(uuid))) return;
-      await this.specifications.push(uuid);
-    }
+    await this.lateChanges.giveUp('specifications', uuid);
+    if ((await this.specifications.push(uuid)) === 'removed') return;
     await this.parts.sendParts('specifications', uuid, sending);
   }
 }

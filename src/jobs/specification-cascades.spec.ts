@@ -19,6 +19,7 @@ import { SpecificationSurfaceService } from '../services/specifications/specific
 import { SpecificationService } from '../services/specifications/specification.service';
 import { RecordSenders } from './record-senders.service';
 import { SpecificationCascade } from './specification-cascades.service';
+import { SingleEntitySyncService } from './single-entity-sync.service';
 
 const { OPEN, IN_APPROVAL } = ApprovalStatus;
 let backend: Backend;
@@ -89,9 +90,11 @@ it('asks for no approval that was taken back while the specification left', asyn
 it('never creates a specification anew that was deleted there', async () => {
   await specifications.upsertLocalP({ uuid: 'mine', name: 'Town hall' });
   backend.faults.add({ kind: 500, match: 'GET specifications/mine', times: 1 });
-  await expect(send('specifications', 'mine')).rejects.toMatchObject({ status: 500 });
+  const runJob = () =>
+    app.get(SingleEntitySyncService).singleEntitySync({ table: 'specifications', uuid: 'mine' }, new QueueJob());
+  await expect(runJob()).rejects.toMatchObject({ status: 500 });
   backend.data.remove('specifications', 'mine');
-  expect(await send('specifications', 'mine')).toBe('removed');
+  await runJob();
   expect([there('specifications'), await specifications.findLocalP({})]).toEqual([[], []]);
 });
 

@@ -1,11 +1,11 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
 import { blankSecrets } from '../core/secrets';
 import { TranslationService } from '../core/translation.service';
 import { UtilityService } from '../core/utility.service';
 import { KeepAwake } from '../platform/keep-awake';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
-import { ModelServices, type ModelService, type ServiceName } from '../services/model-services';
+import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
 import type { Skipped, Step, Way } from './step-lists/step';
 
 export type Operation = () => Promise<unknown>;
@@ -19,9 +19,12 @@ const WAYS: Partial<Record<Way, (service: Service, met: Set<string>) => Promise<
   first: (service, met) => service.synchronizeFirst(met),
 };
 
+const SENDING: Way[] = ['two-way', 'from the initial date'];
+
 /** Runs the steps of a synchronisation, one after the other. */
 @Injectable({ providedIn: 'root' })
 export class StepRunner {
+  private readonly injector = inject(Injector);
   private readonly keepAwake = inject(KeepAwake);
   private readonly logger = inject(LoggerService);
   private readonly progress = inject(SynchronizationModalService);
@@ -66,9 +69,16 @@ export class StepRunner {
     const name = step.slice(0, step.indexOf(' ')) as ServiceName;
     const way = step.slice(name.length + 1) as Way;
     const service = await this.services.find(name);
+    if (SENDING.includes(way)) await this.giveUpLateChanges(MODEL_SERVICES[name].table);
     const run = WAYS[way];
     if (run) await run(service, met);
     else await (service as unknown as Record<string, Operation>)[way.replace('()', '')]();
+  }
+
+  /** Loaded with the first step that sends: it knows whole orders, plans and specifications. */
+  private async giveUpLateChanges(table: string): Promise<void> {
+    const { LateChanges } = await import('../services/approvals/late-changes.service');
+    await this.injector.get(LateChanges).giveUp(table);
   }
 
   /** Once for each run: the changes stay here, and only their user can mend them. */

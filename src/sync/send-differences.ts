@@ -29,11 +29,22 @@ export async function sendDifferences(
   const uuid = there['uuid'] as string;
   const table = service.getRepository();
   const here = await table.findOne({ uuid });
-  const leftOut = [...NOT_COMPARED, ...notCompared];
-  const compared = table.info.columns.filter(({ name }) => name in there && !leftOut.includes(name));
-  if (!here || compared.every((column) => isSame(table.info, column, Reflect.get(here, column.name), there))) return;
+  if (!here || isAsThere(table.info, here, there, (name) => notCompared.includes(name))) return;
   await service.updateLocal(uuid, {});
   await service.push(uuid);
+}
+
+/** Whether the back end holds all that a user could have changed in a row as the device does. */
+export function isAsThere(
+  table: TableInfo,
+  here: object,
+  there: RemoteRow,
+  isLeftOut: (name: string) => boolean,
+): boolean {
+  const compared = table.columns.filter(
+    ({ name }) => name in there && !NOT_COMPARED.includes(name) && !isLeftOut(name),
+  );
+  return compared.every((column) => isSame(table, column, Reflect.get(here, column.name), there));
 }
 
 /** As both would be stored: the back end writes some numbers as text, and some days with a time. */

@@ -101,9 +101,9 @@ export class StagedRows {
 
   /**
    * Merges everything that was read, in one transaction. With `met` the read belongs to a first synchronisation: a
-   * table that is not among them yet first loses the rows that the back end has.
+   * table that is not among them yet first loses the rows that the back end has. `before` runs in the same transaction.
    */
-  async merge(now: string, met?: Set<string>): Promise<void> {
+  async merge(now: string, met?: Set<string>, before: Statement[] = []): Promise<void> {
     const statements = this.staged.flatMap((staged) => {
       const { name } = staged.table;
       const isNew = met && !met.has(name);
@@ -115,7 +115,7 @@ export class StagedRows {
       const clear = { sql: `DELETE FROM ${quoted(name)}${sent}` };
       return [...(isNew ? [clear] : []), isLink ? linkStatement(staged) : mergeStatement(staged, now, this.last)];
     });
-    await write(this.connection, statements);
+    await write(this.connection, [...before, ...statements]);
   }
 
   /** The tables that were read into, each with the uuids of its rows as long as they are few. */

@@ -15,7 +15,7 @@ import { and, rule } from '../../sync/remote-query';
 import { UNKNOWN, unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
 import { sendDifferences } from '../../sync/send-differences';
-import { storeRows } from '../../sync/store-rows';
+import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { AccountAccountGroupService } from '../accounts/account-account-group.service';
 import { PricingRuleCalculationService } from '../products/pricing-rule-calculation.service';
 import { ProductProductColorService } from '../products/product-product-color.service';
@@ -158,6 +158,17 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
       values: [orderUuid, JSON.stringify(there.map(({ uuid }) => uuid))],
     });
     if (gone.length) await this.removeHere(gone);
+    this.viewUpdateService.wrote({ direct_order_products: [] });
+  }
+
+  /** Puts the lines of an order as they are there in the place of those here, whatever was changed here. */
+  async takeOverParts({ uuid }: RemoteRow): Promise<void> {
+    const there = await this.linesThere(uuid as string);
+    const sql =
+      'DELETE FROM direct_order_products WHERE direct_order_uuid = ? AND uuid NOT IN (SELECT value FROM json_each(?))';
+    const values = [uuid as string, JSON.stringify(there.map((line) => line['uuid']))];
+    const givenUp = givingUpChanges('direct_order_products', 'direct_order_uuid', [uuid as string]);
+    await storeRows(this.databaseService, { table: this.getTableName() }, there, [{ sql, values }, givenUp]);
     this.viewUpdateService.wrote({ direct_order_products: [] });
   }
 

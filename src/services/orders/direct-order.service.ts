@@ -227,6 +227,10 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
     if (uuids.length) await this.removeWithLines(uuids, this.getRepository().deletion(uuids));
   }
 
+  override deleteLocalP(models: DirectOrder | DirectOrder[]): Promise<void> {
+    return this.removeHere([models].flat().map(({ uuid }) => uuid));
+  }
+
   protected override removeHere(uuids: string[]): Promise<void> {
     const sql = 'DELETE FROM direct_orders WHERE uuid IN (SELECT value FROM json_each(?))';
     return this.removeWithLines(uuids, [{ sql, values: [JSON.stringify(uuids)] }]);

@@ -36,10 +36,21 @@ const PARTS: Record<string, Part[] | undefined> = {
 }; // prettier-ignore
 
 /** The condition that something that hangs on row `row`, at any depth, has changes that the back end does not have. */
-export function partsUnsent(table: string, row: string): string {
+export const partsUnsent = (table: string, row: string): string => somePart(table, row, (_, part) => unsent(part));
+
+/** The tables whose rows hang on specifications. */
+export const TABLES_OF_PARTS = [...new Set(Object.values(PARTS).flatMap((parts) => parts!.map(({ table }) => table)))];
+
+/** The condition that the row of `table` with this uuid hangs on specification `row`. */
+export const hasPart = (row: string, table: string, uuid: string): string =>
+  somePart('specifications', row, (name, part) => (name === table ? `${part}.uuid = ${uuid}` : 'false'));
+
+/** The condition that one holds for something that hangs on row `row`, at any depth. */
+function somePart(table: string, row: string, holds: (table: string, part: string) => string): string {
   const conditions = (PARTS[table] ?? []).map(({ table: part, column, key }) => {
     const alias = `part_of_${table}`;
-    return `EXISTS (SELECT 1 FROM ${part} AS ${alias} WHERE ${alias}.${column} = ${row}.${key} AND ${wholeUnsent(part, alias)})`;
+    const whole = `(${holds(part, alias)} OR ${somePart(part, alias, holds)})`;
+    return `EXISTS (SELECT 1 FROM ${part} AS ${alias} WHERE ${alias}.${column} = ${row}.${key} AND ${whole})`;
   });
   return conditions.length ? `(${conditions.join(' OR ')})` : 'false';
 }
@@ -54,6 +65,10 @@ export interface PartRow {
   /** Its uuid on the back end; nothing when it was never there. */
   there: string | null;
 }
+
+/** What hangs directly on the rows of a table, apart from files. */
+export const partsWithoutFiles = (table: string): Part[] =>
+  (PARTS[table] ?? []).filter((part) => part.table !== 'attachments');
 
 /** The query of everything that hangs on the rows of a table whose uuids are bound as a JSON list; rows before their parts. */
 export function partsQuery(table: string): string {

@@ -1,13 +1,16 @@
 import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
 import { UtilityService } from '../../core/utility.service';
 import { Specification, SpecificationSystemSet } from '../../database/entities/specifications/specification';
+import { Attachment } from '../../database/entities/system/attachment';
 import type { StandardListItem } from '../../database/entities/system/standard-list-item';
 import type { User } from '../../database/entities/users/user';
 import { isConnectionLost, type RemoteRow } from '../../sync/remote-api.service';
 import { and, changedSince, or, rule, type RemoteQuery } from '../../sync/remote-query';
 import { isUnknown } from '../../sync/row-markers';
-import { storeRows } from '../../sync/store-rows';
+import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { StandardListService } from '../system/standard-list.service';
+import { partsWithoutFiles } from './specification-parts';
 import { WholeRecordService } from './whole-record.service';
 
 /** Whose specifications are on the device: the user's own, as long as they are open. */
@@ -87,6 +90,49 @@ export class SpecificationService extends WholeRecordService<Specification> {
     await storeRows(this.databaseService, this.source(), [there]);
     this.notifyUpdatedData([{ uuid }]);
     return refuse('outdatedLocalData');
+  }
+
+  /** Puts what hangs on it there in the place of what hangs on it here, whatever was changed here. */
+  async takeOverParts(there: RemoteRow): Promise<void> {
+    const uuid = there['uuid'] as string;
+    for (const [table, rows] of await this.partsThere('specifications', [there])) {
+      const known = new Set(rows.map((row) => row['uuid']));
+      const here = (await this.partsOf([uuid])).filter((part) => part.table === table).map((part) => part.uuid);
+      const kept = here.filter((part) => known.has(part));
+      await this.removeHere(here.filter((part) => !known.has(part)), table); // prettier-ignore
+      await storeRows(this.databaseService, { table }, rows, [givingUpChanges(table, 'uuid', kept)]);
+      this.viewUpdateService.wrote({ [table]: [] });
+    }
+    await this.takeOverFiles(uuid);
+  }
+
+  /** By table, rows before their parts. */
+  private async partsThere(of: string, rows: RemoteRow[]): Promise<[string, RemoteRow[]][]> {
+    const found: [string, RemoteRow[]][] = [];
+    for (const { table, path, column, key } of partsWithoutFiles(of)) {
+      const query = and(rule(column, 'in', rows.map((row) => row[key]), key === 'id' ? 'integer' : 'string')); // prettier-ignore
+      const parts = rows.length ? await this.findRemoteP({ query, limit: 1000 }, path) : [];
+      found.push([table, parts], ...(await this.partsThere(table, parts)));
+    }
+    return found;
+  }
+
+  /** Files only come and go, but for what is told about them. */
+  private async takeOverFiles(uuid: string): Promise<void> {
+    const files = this.databaseService.getRepository(Attachment);
+    const parts = (await this.partsOf([uuid])).filter(({ table }) => table === 'attachments');
+    for (const file of await files.findByKeys(parts.map((part) => part.uuid))) {
+      if (!file.needsSync()) continue;
+      const key = file.remote_uuid ?? file.uuid;
+      const there = file.synced_at ? await this.api.findIfThere(this.api.url('attachments'), key) : null;
+      if (!there) await this.removeHere([file.uuid], 'attachments');
+      else {
+        const { meta, updated_at } = there;
+        const synced_at = DateTimeHelper.latest(DateTimeHelper.utcSqlDateTimeString(), updated_at as string);
+        await files.save([{ uuid: file.uuid, meta, updated_at, synced_at, deleted_at: null, noRefreshUpdateAt: true }]);
+      }
+    }
+    this.viewUpdateService.wrote({ attachments: [] });
   }
 
   /** Completed ones leave the device once everything that belongs to them is on the back end. */

@@ -53,16 +53,17 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
     return this.removeHere(uuidsOf(models));
   }
 
-  protected override removeHere(uuids: string[]): Promise<void> {
-    return this.deleteWhole(uuids, REMOVE);
+  protected override removeHere(uuids: string[], table = this.getTableName()): Promise<void> {
+    return this.deleteWhole(uuids, REMOVE, table);
   }
 
   /** In one transaction, so that nothing stays that no row leads to. */
-  private async deleteWhole(uuids: string[], deletion: Deletion): Promise<void> {
+  private async deleteWhole(uuids: string[], deletion: Deletion, of = this.getTableName()): Promise<void> {
     if (!uuids.length) return;
-    const tables = new Map([[this.getTableName(), uuids]]);
+    const tables = new Map([[of, uuids]]);
     const files = await this.databaseService.exclusive(async () => {
-      for (const { table, uuid } of await this.partsOf(uuids)) tables.set(table, [...(tables.get(table) ?? []), uuid]);
+      const parts = await this.partsOf(uuids, of);
+      for (const { table, uuid } of parts) tables.set(table, [...(tables.get(table) ?? []), uuid]);
       const names = await this.attachmentFiles.namesOf(tables.get('attachments') ?? []);
       await this.databaseService.run([...tables].flatMap(([table, rows]) => deletion(table, rows)));
       return names;
@@ -73,11 +74,9 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
     await this.attachmentFiles.removeUnused(files);
   }
 
-  private async partsOf(uuids: string[]): Promise<PartRow[]> {
-    const rows = await this.databaseService.rows({
-      sql: partsQuery(this.getTableName()),
-      values: [JSON.stringify(uuids)],
-    });
+  protected async partsOf(uuids: string[], table = this.getTableName()): Promise<PartRow[]> {
+    const sql = partsQuery(table);
+    const rows = sql ? await this.databaseService.rows({ sql, values: [JSON.stringify(uuids)] }) : [];
     return rows.map(([table, path, uuid, there]) => ({ table, path, uuid, there }) as PartRow);
   }
 }

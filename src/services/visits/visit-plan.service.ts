@@ -2,8 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import type { Address } from '../../core/address';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { dayjs } from '../../core/time-zone';
+import { columnValues, write } from '../../database/connection';
 import { VisitPlan } from '../../database/entities/visits/visit-plan';
-import type { Visit } from '../../database/entities/visits/visit';
+import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import type { ColumnValue } from '../../database/table-info';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { RemoteQuery } from '../../sync/remote-query';
@@ -11,7 +12,7 @@ import { and, changedSince, rule } from '../../sync/remote-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { unsent } from '../../sync/row-markers';
 import { confirmSent, type PushResult } from '../../sync/row-push';
-import { storeRows } from '../../sync/store-rows';
+import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
 import { VISIT_PLAN } from '../approvals/approvables';
 import { StoreCalendarEventService } from './store-calendar-event.service';
@@ -20,6 +21,7 @@ import { VisitAttendeeService } from './visit-attendee.service';
 import { countEngagementVisits } from './visit-plan-figures';
 import { VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
+import { givingUpParts, hasUnsentDrafts, removalOfVisits } from './whole-visits';
 
 /** What a user did and planned, as the back end counts it. */
 export interface VisitDashboardFigures {
@@ -141,11 +143,23 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
 
   /** Brings the visits of the plan as the back end has them now. Edits made here since then stay. */
   async readVisits({ id }: VisitPlan): Promise<void> {
-    const query = and(rule('visit_plan_id', 'equal', id));
-    const { apiIncludes: include, limit } = this.storeVisitService;
-    const visits = await this.storeVisitService.findRemoteP({ query, include, limit });
+    const visits = await this.visitsThere(id);
     await storeRows(this.databaseService, VISIT_ROWS, visits);
     this.visitService.notifyUpdatedData(visits as { uuid: string }[]);
+  }
+
+  /** The same, but the drafts here give way to what is there, whatever was changed in them. */
+  async takeOverParts({ uuid, id }: RemoteRow): Promise<void> {
+    const visits = await this.visitsThere(id);
+    const there = new Set(visits.map((visit) => visit['uuid']));
+    const drafts = await this.draftsOf([uuid as string]);
+    const kept = drafts.filter((visit) => there.has(visit));
+    await storeRows(this.databaseService, VISIT_ROWS, visits, [
+      ...removalOfVisits(drafts.filter((visit) => !there.has(visit))),
+      givingUpChanges('visits', 'uuid', kept),
+      ...givingUpParts(kept),
+    ]);
+    this.viewUpdateService.wrote({ visits: [], calendar_events: [], attendees: [] });
   }
 
   getDashboardDataEndpointUrl(): Address {
@@ -177,6 +191,37 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   async deleteVisitsAndRelatedData(visits: Visit[]): Promise<void> {
     await this.attendeeService.deleteP(await this.attendeeService.findOfVisits(visits));
     await this.visitService.deleteP(visits);
+  }
+
+  override deleteLocalP(plans: VisitPlan | VisitPlan[]): Promise<void> {
+    return this.removeHere([plans].flat().map(({ uuid }) => uuid));
+  }
+
+  /** Drafts mean nothing without their plan. Those that were deleted here stay until that was sent. */
+  protected override async removeHere(uuids: string[]): Promise<void> {
+    const sql = 'DELETE FROM visit_plans WHERE uuid IN (SELECT value FROM json_each(?))';
+    const drafts = await this.draftsOf(uuids, 'AND deleted_at IS NULL');
+    await write(this.databaseService, [{ sql, values: [JSON.stringify(uuids)] }, ...removalOfVisits(drafts)]);
+    this.viewUpdateService.wrote({ visit_plans: uuids, visits: [], calendar_events: [], attendees: [] });
+  }
+
+  /** A plan with changes in its drafts stays until these are to leave: then their user is told that it is gone. */
+  protected override outlives(): string {
+    return `(${unsent('t')} OR ${hasUnsentDrafts('t')})`;
+  }
+
+  /** `also` is fixed SQL. */
+  private draftsOf(plans: string[], also = ''): Promise<string[]> {
+    const sql =
+      'SELECT uuid FROM visits WHERE visit_plan_uuid IN (SELECT value FROM json_each(?)) ' +
+      `AND status_id = ${VisitStatus.DRAFT} ${also}`;
+    return columnValues<string>(this.databaseService, { sql, values: [JSON.stringify(plans)] });
+  }
+
+  private visitsThere(id: unknown): Promise<RemoteRow[]> {
+    const query = and(rule('visit_plan_id', 'equal', id));
+    const { apiIncludes: include, limit } = this.storeVisitService;
+    return this.storeVisitService.findRemoteP({ query, include, limit });
   }
 
   /** Puts the plan as it is there in the place of what was changed here. */

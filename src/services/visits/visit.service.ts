@@ -35,6 +35,7 @@ import {
   mendEnd,
   recordsOf,
   removalOfParts,
+  removalOfVisits,
   saveWholeVisits,
   visitOrTimeUnsent,
   visitUnsent,
@@ -277,9 +278,13 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /**
    * Visits of approved plans that are still drafts become planned. Gives those that changed and have to leave. What a
-   * manager decided here holds only once the back end has taken it.
+   * manager decided here holds only once the back end has taken it. What was changed in a draft since then came too late,
+   * and is not made real.
    */
   async updateIncorrectDraftVisitsStatus(): Promise<Visit[]> {
+    const changed = await columnValues<string>(this.databaseService, {
+      sql: `SELECT uuid FROM visits AS t WHERE status_id = ${VisitStatus.DRAFT} AND ${visitUnsent('t')}`,
+    });
     const plan = 'SELECT id FROM visit_plans AS plan WHERE plan.uuid = visit_plan_uuid';
     const linked = await this.change(
       { sql: `visit_plan_id = (${plan})`, values: [] },
@@ -290,7 +295,12 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       `AND NOT ${unsent('plan')}`;
     const planned = await this.change(
       { sql: `status_id = ${VisitStatus.PLANNED}`, values: [] },
-      { sql: `status_id = ${VisitStatus.DRAFT} AND visit_plan_id IN (${approved})`, values: [] },
+      {
+        sql:
+          `status_id = ${VisitStatus.DRAFT} AND visit_plan_id IN (${approved}) ` +
+          'AND uuid NOT IN (SELECT value FROM json_each(?))',
+        values: [JSON.stringify(changed)],
+      },
     );
     const both = new Set(planned.map(({ uuid }) => uuid));
     return [...planned, ...linked.filter(({ uuid }) => !both.has(uuid))];
@@ -319,12 +329,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /** Without its visit a time or an attendee means nothing. */
   protected override async removeHere(uuids: string[]): Promise<void> {
-    const visits = {
-      sql: 'DELETE FROM visits WHERE uuid IN (SELECT value FROM json_each(?))',
-      values: [JSON.stringify(uuids)],
-    };
-    const statements = [visits, ...removalOfParts(uuids)];
-    await write(this.databaseService, statements);
+    await write(this.databaseService, removalOfVisits(uuids));
     this.notifyOf(uuids);
   }
 

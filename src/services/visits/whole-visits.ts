@@ -2,7 +2,7 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { type Connection, type Statement, write } from '../../database/connection';
 import { Attendee } from '../../database/entities/visits/attendee';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
-import { Visit } from '../../database/entities/visits/visit';
+import { Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { CHANGED } from '../../database/local-table';
 import { saveTogether, type RecordsByTable } from '../../database/save-records';
 import { unsent } from '../../sync/row-markers';
@@ -22,6 +22,11 @@ export const visitOrTimeUnsent = (visit: string): string =>
 /** The condition that the visit of a part, named by its uuid, waits to be sent itself: then the part waits for it. */
 export const visitWaits = (uuid: string): string =>
   `EXISTS (SELECT 1 FROM visits AS visit WHERE visit.uuid = ${uuid} AND ${unsent('visit')})`;
+
+/** The condition that a draft of plan `plan` has changes that the back end does not have. Fixed SQL. */
+export const hasUnsentDrafts = (plan: string): string =>
+  `EXISTS (SELECT 1 FROM visits AS draft WHERE draft.visit_plan_uuid = ${plan}.uuid ` +
+  `AND draft.status_id = ${VisitStatus.DRAFT} AND ${visitUnsent('draft')})`;
 
 /** A visit to be saved. Its parts get to know it by themselves. */
 export interface NewVisit {
@@ -78,6 +83,25 @@ export function removalOfParts(visits: string[], { onlyOrphans = false } = {}): 
       (onlyOrphans ? ` AND ${column} NOT IN (SELECT uuid FROM visits)` : ''),
     values: [JSON.stringify(visits)],
   }));
+}
+
+export const removalOfVisits = (visits: string[]): Statement[] => [
+  { sql: 'DELETE FROM visits WHERE uuid IN (SELECT value FROM json_each(?))', values: [JSON.stringify(visits)] },
+  ...removalOfParts(visits),
+];
+
+/** Gives up what was changed here in the parts of visits that are read right after it. Their attendees are not. */
+export function givingUpParts(visits: string[]): Statement[] {
+  const list = JSON.stringify(visits);
+  const ofVisits = (column: string) => `WHERE ${column} IN (SELECT value FROM json_each(?))`;
+  return [
+    { sql: `DELETE FROM calendar_events ${ofVisits('eventable_uuid')}`, values: [list] },
+    { sql: `DELETE FROM attendees ${ofVisits('targetable_uuid')} AND id IS NULL`, values: [list] },
+    {
+      sql: `UPDATE attendees SET deleted_at = NULL, synced_at = updated_at ${ofVisits('targetable_uuid')}`,
+      values: [list],
+    },
+  ];
 }
 
 /** A time that ends before it starts ends when it starts. `column` names the event or its visit. */

@@ -1,0 +1,200 @@
+import { inject, Injectable } from '@angular/core';
+import { clock } from '../../core/clock';
+import { LoggerService } from '../../core/logger.service';
+import { UtilityService } from '../../core/utility.service';
+import { DatabaseService } from '../../database/database.service';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
+import type { SyncableEntity } from '../../database/entity';
+import type { LocalTable } from '../../database/local-table';
+import { entityClassOf } from '../../database/tables';
+import { ViewUpdateService } from '../../database/view-update.service';
+import { AuthenticatedUserService } from '../../session/authenticated-user.service';
+import { Permission } from '../../session/permission';
+import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
+import { mayBeSent, unsent } from '../../sync/row-markers';
+import { isAsThere } from '../../sync/send-differences';
+import { givingUpChanges, storeRows } from '../../sync/store-rows';
+import { DirectOrderProductService } from '../orders/direct-order-product.service';
+import { DirectOrderService } from '../orders/direct-order.service';
+import { hasUnsentLines } from '../orders/whole-orders';
+import { hasPart, partsUnsent, TABLES_OF_PARTS } from '../specifications/specification-parts';
+import { SpecificationService } from '../specifications/specification.service';
+import { VisitPlanService } from '../visits/visit-plan.service';
+import { hasUnsentDrafts } from '../visits/whole-visits';
+import { DIRECT_ORDER, SPECIFICATION, VISIT_PLAN, type Approvable } from './approvables';
+import { ApprovalCalls } from './approval-calls.service';
+
+/** What is needed to tell whether changes of a kind of record come too late. All texts are fixed SQL about record `t`. */
+interface Watched {
+  kind: Approvable;
+  /** Rows that belong to it, and that only an open record lets change, are unsent. */
+  hasChangedParts: string;
+  /** For each table that belongs to it, the condition that the row `sent.uuid` is one of its own. */
+  tables: Record<string, string>;
+}
+
+const ofVisit = (table: string, column: string) =>
+  `t.uuid = (SELECT visit_plan_uuid FROM visits WHERE uuid = (SELECT ${column} FROM ${table} WHERE uuid = sent.uuid))`;
+
+const WATCHED: Watched[] = [
+  {
+    kind: VISIT_PLAN,
+    hasChangedParts: hasUnsentDrafts('t'),
+    tables: {
+      visits: 't.uuid = (SELECT visit_plan_uuid FROM visits WHERE uuid = sent.uuid)',
+      calendar_events: ofVisit('calendar_events', 'eventable_uuid'),
+      attendees: ofVisit('attendees', 'targetable_uuid'),
+    },
+  },
+  {
+    kind: DIRECT_ORDER,
+    hasChangedParts: hasUnsentLines('t'),
+    tables: {
+      direct_order_products: 't.uuid = (SELECT direct_order_uuid FROM direct_order_products WHERE uuid = sent.uuid)',
+    },
+  },
+  {
+    kind: SPECIFICATION,
+    hasChangedParts: partsUnsent('specifications', 't'),
+    tables: Object.fromEntries(TABLES_OF_PARTS.map((table) => [table, hasPart('t', table, 'sent.uuid')])),
+  },
+];
+
+const { IN_APPROVAL, APPROVED, IN_CANCELATION } = ApprovalStatus;
+const SUBMITTED: unknown[] = [IN_APPROVAL, APPROVED, IN_CANCELATION];
+
+/** Columns that follow from others, or that are written once a record is submitted. */
+const FOLLOWS = /^(price$|number_|total_days_|submitted_at$|sen[dt]_|sap_|external_id$)/;
+
+/** The parts of a specification leave one by one: for so many milliseconds they need not ask for it again. */
+const STAYS_KNOWN = 5000;
+
+interface Changed {
+  record: SyncableEntity & { name?: string | null; approval_status_id: ApprovalStatus | null };
+  hasChangedParts: boolean;
+}
+
+/**
+ * Keeps what was changed in an old copy of a record out of what was submitted, approved or deleted on another device. Asked
+ * before anything is sent.
+ */
+@Injectable({ providedIn: 'root' })
+export class LateChanges {
+  private readonly api = inject(RemoteApi);
+  private readonly calls = inject(ApprovalCalls);
+  private readonly database = inject(DatabaseService);
+  private readonly logger = inject(LoggerService);
+  private readonly users = inject(AuthenticatedUserService);
+  private readonly utility = inject(UtilityService);
+  private readonly views = inject(ViewUpdateService);
+  private readonly orders = inject(DirectOrderService);
+  private readonly plans = inject(VisitPlanService);
+  private readonly specifications = inject(SpecificationService);
+  private readonly services = {
+    [VISIT_PLAN.table]: { records: this.plans, parts: this.plans },
+    [DIRECT_ORDER.table]: { records: this.orders, parts: inject(DirectOrderProductService) },
+    [SPECIFICATION.table]: { records: this.specifications, parts: this.specifications },
+  };
+  /** When a specification was last seen open there, by uuid. */
+  private readonly seenOpen = new Map<string, number>();
+
+  /**
+   * Gives up what came too late, before the rows of a table or the named one are sent: the record is then here as it is
+   * there. Resolves to whether its user has lost something, of which he was told.
+   */
+  async giveUp(table: string, uuid?: string): Promise<boolean> {
+    let isLost = false;
+    for (const watched of WATCHED) {
+      const isRecord = watched.kind.table === table;
+      if (!isRecord && !Object.hasOwn(watched.tables, table)) continue;
+      const which = !uuid ? 'true' : isRecord ? 't.uuid = sent.uuid' : watched.tables[table];
+      for (const changed of await this.changed(watched, which, uuid)) {
+        if (watched.kind === SPECIFICATION && !isRecord && this.isKnownOpen(changed.record)) continue;
+        isLost = (await this.check(watched.kind, changed)) || isLost;
+      }
+    }
+    return isLost;
+  }
+
+  /** The records with changes that the back end may know. What a manager has of the plans of others never leaves. */
+  private async changed({ kind, hasChangedParts }: Watched, which: string, uuid?: string): Promise<Changed[]> {
+    const own = kind === VISIT_PLAN ? 'ifnull(t.owner_id, sent.by) = sent.by' : 'true';
+    const rows = await this.database.rows({
+      sql:
+        `SELECT t.uuid, ${hasChangedParts} FROM ${kind.table} AS t, (SELECT ? AS uuid, ? AS by) AS sent ` +
+        `WHERE (t.id IS NOT NULL OR ${mayBeSent('t')}) AND (${unsent('t')} OR ${hasChangedParts}) AND ${own} AND ${which}`,
+      values: [uuid ?? null, (await this.users.getAuthenticatedUserP())?.id ?? null],
+    });
+    const records = await this.table(kind).findByKeys(rows.map(([key]) => key));
+    const parts = new Map(rows.map(([key, changed]) => [key, changed === 1]));
+    return records.map((record) => ({ record, hasChangedParts: parts.get(record.uuid)! }));
+  }
+
+  private async check(kind: Approvable, { record, hasChangedParts }: Changed): Promise<boolean> {
+    const { info } = this.table(kind);
+    let there: RemoteRow | null;
+    try {
+      there = await this.api.findIfThere(this.api.url(kind.path), record.uuid);
+    } catch (error) {
+      // Who may not read it cannot change it either, and hears so when he tries.
+      if (isRefusal(error)) return false;
+      throw error;
+    }
+    if (!there) return !!record.id && this.remove(kind, record);
+    const isOpenHere = !SUBMITTED.includes(record.approval_status_id);
+    const isLate = SUBMITTED.includes(there['approval_status_id']) && (isOpenHere || hasChangedParts);
+    if (!isLate || !(await this.isLocked(kind))) {
+      this.seenOpen.set(record.uuid, clock.now());
+      return false;
+    }
+    const isLost =
+      hasChangedParts || !!record.deleted_at || !isAsThere(info, record, there, (name) => FOLLOWS.test(name));
+    await this.takeOver(kind, there);
+    if (isLost) await this.tell('submitted', kind, record);
+    return isLost;
+  }
+
+  /** Its parts first: until the record is taken over as well, all of it counts as changed. */
+  private async takeOver(kind: Approvable, there: RemoteRow): Promise<void> {
+    const uuid = there['uuid'] as string;
+    void this.logger.info('Changes came too late', { section: 'late-changes', table: kind.table, uuid });
+    await this.services[kind.table].parts.takeOverParts(there);
+    const withdrawal = { sql: `UPDATE ${kind.table} SET request_approval = 0 WHERE uuid = ?`, values: [uuid] };
+    const before = [withdrawal, givingUpChanges(kind.table, 'uuid', [uuid])];
+    await storeRows(this.database, { table: kind.table }, [there], before);
+    this.views.wrote({ [kind.table]: [uuid] });
+    await this.calls.adoptSteps(kind, there['id'] as number);
+  }
+
+  private async remove(kind: Approvable, record: Changed['record']): Promise<boolean> {
+    // Told first, as long as its name is here.
+    if (!record.deleted_at) await this.tell('deleted', kind, record);
+    await this.services[kind.table].records.deleteLocalP(record as never);
+    return !record.deleted_at;
+  }
+
+  private async tell(what: 'submitted' | 'deleted', { table }: Approvable, record: Changed['record']): Promise<void> {
+    const { id, name } = record;
+    const sql = 'SELECT name FROM accounts WHERE id = ?';
+    const account = Reflect.get(record, 'account_id') as number | undefined;
+    const [[accountName] = ['']] = account ? await this.database.rows({ sql, values: [account] }) : [];
+    const parameters = { id, name, accountName };
+    this.utility.presentI18nToast({ key: `lateChanges.${what}.${table}`, color: 'warning', stays: true, parameters });
+  }
+
+  /** Who need not ask for the approval of specifications goes on working on them. */
+  private async isLocked(kind: Approvable): Promise<boolean> {
+    if (kind !== SPECIFICATION) return true;
+    const user = await this.users.getAuthenticatedUserP();
+    return !!user?.hasPermissions([Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP]);
+  }
+
+  private isKnownOpen({ uuid }: SyncableEntity): boolean {
+    const age = clock.now() - (this.seenOpen.get(uuid) ?? -Infinity);
+    return age >= 0 && age < STAYS_KNOWN;
+  }
+
+  private table({ table }: Approvable): LocalTable<Changed['record']> {
+    return this.database.getRepository(entityClassOf(table)) as unknown as LocalTable<Changed['record']>;
+  }
+}
