@@ -86,6 +86,9 @@ test('an opportunity is edited, moved on, lost and reopened offline', async ({ o
   await opportunity.edit();
   await opportunity.input('Description').fill('Mine');
   await opportunity.save();
+  // Notices stand where they cover no button that may be tapped next.
+  await expect(page.locator('app-custom-toast').first()).toBeVisible();
+  await page.getByRole('button', { name: 'Close as Lost' }).click({ trial: true, timeout: 2000 });
   await server.nextSecond();
   await server.change('opportunities', tunnel.uuid, { description: "The colleague's" });
 

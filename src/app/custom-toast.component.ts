@@ -12,64 +12,12 @@ import type { CustomToastButton } from '../core/custom-toast.service';
         <button type="button" (click)="callButtonFunction(button)">{{ button.label | translate }}</button>
       }
     </span>`,
+  styleUrl: './notice.scss',
   styles: `
-    :host {
-      display: flex;
-      align-items: center;
-      gap: 12px;
-      box-sizing: border-box;
-      width: 100%;
-      max-width: 460px;
-      padding-inline-end: 8px;
-      border-radius: var(--radius);
-      background: var(--good);
-      box-shadow: 0 6px 24px rgb(16 32 48 / 24%);
-      color: #fff;
-      font-size: 0.9375rem;
-      line-height: 1.35;
-      pointer-events: auto;
-      animation:
-        drop 0.35s ease-out,
-        land 0.5s;
-    }
-    .message {
-      flex: 1;
-      padding: 14px 0 14px 16px;
-      overflow-wrap: anywhere;
-    }
     .actions {
       display: flex;
       flex-direction: column;
       max-width: 40%;
-    }
-    button {
-      min-width: 44px;
-      min-height: 44px;
-      padding: 0 10px;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
-      font-weight: 650;
-      text-align: end;
-    }
-    /* The second half of a double tap must not remove what has just come. */
-    @keyframes land {
-      from,
-      to {
-        pointer-events: none;
-      }
-    }
-    @keyframes drop {
-      from {
-        opacity: 0;
-        transform: translateY(var(--notice-from, -100%));
-      }
-    }
-    @media (prefers-reduced-motion: reduce) {
-      :host {
-        animation: land 0.5s;
-      }
     }
   `,
   host: { '[style.background]': 'background()', '(click)': 'closeByTap($event)' },

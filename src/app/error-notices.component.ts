@@ -7,7 +7,7 @@ import { NoticesService } from '../core/notices.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `@for (notice of notices.errors(); track notice) {
     <section role="alert">
-      <div>
+      <div class="message">
         <h2>{{ notice.heading }}</h2>
         <p>
           @for (line of notice.lines; track line.label) {
@@ -20,51 +20,23 @@ import { NoticesService } from '../core/notices.service';
       <button type="button" (click)="notice.dismiss()">OK</button>
     </section>
   }`,
+  styleUrl: './notice.scss',
   styles: `
     :host {
       display: contents;
     }
-    section {
-      display: flex;
-      align-items: center;
-      gap: 12px;
-      box-sizing: border-box;
-      width: 100%;
-      max-width: 460px;
-      padding: 14px 8px 14px 16px;
-      border-radius: var(--radius);
-      background: #c0392b;
-      box-shadow: 0 6px 24px rgb(16 32 48 / 24%);
-      color: #fff;
-      pointer-events: auto;
-    }
-    div {
-      flex: 1;
-      min-width: 0;
-    }
     h2 {
       margin: 0 0 6px;
-      font-size: 0.9375rem;
+      font-size: inherit;
       font-weight: 650;
-      line-height: 1.35;
+      line-height: inherit;
     }
     p {
       margin: 0;
       font-size: 0.8125rem;
-      overflow-wrap: anywhere;
     }
     span {
       display: block;
-    }
-    button {
-      min-width: 48px;
-      min-height: 44px;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
-      font-size: 0.9375rem;
-      font-weight: 650;
     }
   `,
 })

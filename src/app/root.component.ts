@@ -6,27 +6,25 @@ import { AccessTokenStore } from '../session/access-token';
 import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
 import { LANGUAGE_TAG } from '../shared/pipes/language-tag';
 import { DeviceSetupService } from './device-setup.service';
-import { ErrorNoticesComponent } from './error-notices.component';
 import { LoadingIndicatorComponent } from './loading-indicator.component';
 import { NewToolbarComponent } from './new-toolbar.component';
+import { NoticesComponent } from './notices.component';
 import { OpeningFailureComponent } from './opening-failure.component';
 import { SideMenuComponent } from './side-menu.component';
 import { StartUpService } from './start-up.service';
-import { ToastContainerComponent } from './toast-container.component';
 
 /** Holds every screen, and what stands over them. Toolbar and menu come with the user's data. */
 @Component({
   selector: 'app-root',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
-    ErrorNoticesComponent,
     IonApp,
     IonRouterOutlet,
     LoadingIndicatorComponent,
     NewToolbarComponent,
+    NoticesComponent,
     OpeningFailureComponent,
     SideMenuComponent,
-    ToastContainerComponent,
   ],
   template: `<ion-app>
     @if (startUp.isDatabaseOpen()) {
@@ -49,36 +47,12 @@ import { ToastContainerComponent } from './toast-container.component';
       <app-opening-failure [reason]="reason" />
     }
     <app-loading-indicator />
-    <div class="notices" [class.aside]="startUp.isDatabaseOpen()">
-      <app-error-notices />
-      <app-toast-container />
-    </div>
+    <app-notices [aside]="startUp.isDatabaseOpen()" />
   </ion-app>`,
   styles: `
     ion-router-outlet {
       position: relative;
       flex: 1;
-    }
-    .notices {
-      position: absolute;
-      inset: 0 0 auto;
-      z-index: 60000;
-      display: grid;
-      gap: 8px;
-      justify-items: center;
-      padding: calc(8px + var(--ion-safe-area-top, 0px)) 12px 0;
-      pointer-events: none;
-    }
-    /*
-     * On a wide screen they find room between the buttons of the toolbar and the logo. On others what is needed next
-     * stands at the top, such as Edit and Back, and the buttons of a window at the bottom: they stay between.
-     */
-    @media (max-width: 959px) {
-      .aside {
-        --notice-from: 100%;
-        inset: auto 0 0;
-        padding: 0 12px calc(76px + var(--ion-safe-area-bottom, 0px));
-      }
     }
     .bar {
       height: calc(52px + var(--ion-safe-area-top, 0px));
