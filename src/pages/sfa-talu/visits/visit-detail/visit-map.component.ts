@@ -10,7 +10,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import type { LatLngTuple, Map as TileMap } from 'leaflet';
+import type { LatLngTuple, Map as TileMap, PopupOptions } from 'leaflet';
 import { environment } from '../../../../core/environment';
 import { GeolocationService } from '../../../../core/geolocation.service';
 import { UtilityService } from '../../../../core/utility.service';
@@ -21,6 +21,17 @@ const SOMEWHERE: LatLngTuple = [20.7501197, 73.7215751];
 const ZOOM = 15;
 /** Metres around the account in which a check-in is expected. */
 const CHECK_IN_RADIUS = 100;
+
+/** Beside the buttons of the map, and no higher than what the smallest one has above its middle. */
+const POPUP: PopupOptions = {
+  autoClose: false,
+  closeOnClick: false,
+  maxHeight: 84,
+  autoPanPaddingTopLeft: [50, 8],
+  autoPanPaddingBottomRight: [8, 8],
+};
+/** What the buttons and the popup's own edges take of the map's width. */
+const ROOM_BESIDE = 110;
 
 export interface PlaceOnMap {
   latitude: string | null | undefined;
@@ -80,10 +91,15 @@ export class VisitMapComponent {
       // As an element: a popup would run what a text holds.
       const name = document.createElement('b');
       name.textContent = text;
-      return leaflet
-        .marker(place, { title: text, alt: text })
-        .addTo(map)
-        .bindPopup(name, { autoClose: false, closeOnClick: false });
+      const marker = leaflet.marker(place, { title: text, alt: text }).addTo(map);
+      const describe = () =>
+        marker.bindPopup(name, { ...POPUP, maxWidth: Math.min(300, map.getSize().x - ROOM_BESIDE) });
+      map.on('resize', () => {
+        if (!marker.isPopupOpen()) return;
+        marker.closePopup().unbindPopup();
+        describe().openPopup();
+      });
+      return describe();
     };
     if (account) {
       leaflet.circle(account, { radius: CHECK_IN_RADIUS }).addTo(map);
