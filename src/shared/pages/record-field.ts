@@ -74,6 +74,8 @@ export interface RecordField<Entity> {
   open?: (record: Entity) => unknown;
   /** Takes a whole row. */
   wide?: true;
+  /** Begins a row, so that what belongs to it stands beside it whatever comes before. */
+  startsRow?: true;
 }
 
 /** A card of fields that belong together. */

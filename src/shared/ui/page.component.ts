@@ -118,6 +118,7 @@ import { BadgeComponent } from './badge.component';
         margin: 0 auto;
         padding-bottom: var(--ion-safe-area-bottom, 0px);
       }
+      .sheet > header > .actions:empty,
       .sheet > .top:empty,
       ion-footer:empty {
         display: none;
