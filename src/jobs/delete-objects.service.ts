@@ -18,7 +18,7 @@ export interface DeleteObjectsState {
 }
 
 const EVENT = 'removeRemoteDeletedObjectsLocally';
-/** Whose rows are looked for on the back end, in this order. */
+/** Whose rows are looked for on the back end, in this order. Devices keep a position in it, so new ones come last. */
 const SERVICES: (ServiceName | ServiceName[])[] = [
   'MyAccountsService',
   'AccountContactService',
@@ -33,6 +33,8 @@ const SERVICES: (ServiceName | ServiceName[])[] = [
   // A photo of a survey leaves its answer as well.
   ['SurveyAnswerAttachmentService', 'AttachmentService'],
   'MyAddressesService',
+  'VisitPlanService',
+  'VisitPlanTemplateService',
 ];
 /** After so many jobs in vain the next one would fail as well. */
 const MAX_GIVEN_UP_JOBS = 3;

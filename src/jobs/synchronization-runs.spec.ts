@@ -116,6 +116,9 @@ describe('the full synchronisation', () => {
     backend.data.change('contacts', changed, { phone: '3' });
     backend.data.remove('contacts', gone);
     backend.refused.add(refused);
+    const planning = await Promise.all(['visit_plans', 'visit_plan_templates'].map((table) => here(app, table)));
+    backend.data.remove('visit_plans', planning[0][0] as string);
+    backend.data.remove('visit_plan_templates', planning[1][0] as string);
     await app.get(SynchronizationService).synchronizeP();
 
     expect(backend.data.row('contacts', edited)).toMatchObject({ phone: '1' });
@@ -127,7 +130,11 @@ describe('the full synchronisation', () => {
     expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 11:00:00');
     expect(viewUpdates).toEqual([{ sync_type: 'full-sync' }]);
 
-    // Only this check asks for rows that nobody has changed.
+    expect([await here(app, 'visit_plans'), await here(app, 'visit_plan_templates')]).toEqual([
+      planning[0].slice(1),
+      planning[1].slice(1),
+    ]);
+    // Of longer tables only this check asks for rows that nobody has changed.
     expect(await here(app, 'contacts')).toContain(gone);
     await app.get(KeyValueStore).set(`${username}.todelete.tmp`, '1');
     const check = app.get(DeleteObjectsService);
@@ -135,7 +142,7 @@ describe('the full synchronisation', () => {
     await check.deleteLocalObjects(1);
     expect(await here(app, 'contacts')).not.toContain(gone);
     expect(await stored(app, `${username}.todelete.tmp`)).toBe('2');
-    await check.deleteLocalObjects(11);
+    await check.deleteLocalObjects(13);
     expect([check.state.currentDeleteIndex, await stored(app, `${username}.todelete.tmp`)]).toEqual([-1, null]);
   });
 

@@ -38,11 +38,11 @@ describe('the steps of a full synchronisation', () => {
   it.each([
     { who: 'nobody in particular', edition: QVN, of: user([]), count: 0 },
     { who: 'activities', edition: QVN, of: user([ACTIVITIES]), count: 21 },
-    { who: 'everything', edition: QVN, of: everything, count: 83 },
-    { who: 'who plans visits to stores', edition: QVN, of: user([STORE_PLANNING]), count: 20 },
-    { who: 'who approves them', edition: QVN, of: user([STORE_APPROVAL]), count: 20 },
+    { who: 'everything', edition: QVN, of: everything, count: 85 },
+    { who: 'who plans visits to stores', edition: QVN, of: user([STORE_PLANNING]), count: 22 },
+    { who: 'who approves them', edition: QVN, of: user([STORE_APPROVAL]), count: 22 },
     { who: 'orders with pricing rules', edition: SFA, of: user([ORDERING, PRICING]), count: 31 },
-    { who: 'pricing rules without orders', edition: SFA, of: user([PLANNING, PRICING]), count: 23 },
+    { who: 'pricing rules without orders', edition: SFA, of: user([PLANNING, PRICING]), count: 24 },
   ])('$who: $count in $edition', ({ edition, of, count }) => {
     expect(fullSteps(of, edition)).toHaveLength(count);
   });

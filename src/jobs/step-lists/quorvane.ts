@@ -123,6 +123,8 @@ export const QUORVANE_STEPS: StepGroup[] = [
       'MyUserService one-way',
       // A plan that was handed on brings its visits, and they their stores with all that belongs to these.
       'VisitPlanService two-way',
+      // Plans and templates are few: those that are gone there need not wait for the user to ask.
+      'VisitPlanService removeRemoteDeletedLocalData()',
       'StoreVisitService two-way',
       'AccountStoreService one-way',
       // Nobody can check in at a store without its address.
@@ -132,6 +134,7 @@ export const QUORVANE_STEPS: StepGroup[] = [
       'VisitAttachmentService two-way',
       'ApprovalService synchronizeVisitPlanApprovals()',
       'VisitPlanTemplateService two-way',
+      'VisitPlanTemplateService removeRemoteDeletedLocalData()',
       'StoreSurveyService one-way',
       'StoreSurveyQuestionService one-way',
       'SurveySectionService one-way',

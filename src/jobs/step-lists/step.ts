@@ -22,6 +22,7 @@ export type Way =
   | 'deleteClosedSpecifications()'
   | 'deleteEventsWithoutVisits()'
   | 'initializeTable()'
+  | 'removeRemoteDeletedLocalData()'
   | 'sendOrdersToHandling()'
   | 'synchronize()'
   | 'synchronizeVisitPlanApprovals()';
