@@ -1,5 +1,6 @@
 import { Location } from '@angular/common';
 import {
+  DOCUMENT,
   Injector,
   ɵChangeDetectionScheduler,
   ɵEffectScheduler,
@@ -18,7 +19,10 @@ const effects: FactoryProvider = {
   deps: [ɵEffectScheduler],
 };
 
-const address: Provider = { provide: Location, useValue: { path: () => '/' } };
+const browser: Provider[] = [
+  { provide: DOCUMENT, useValue: new EventTarget() },
+  { provide: Location, useValue: { path: () => '/' } },
+];
 
 /**
  * The app's services without a page: each is created when first asked for, as in the app.
@@ -26,6 +30,6 @@ const address: Provider = { provide: Location, useValue: { path: () => '/' } };
  */
 export function createInjector(providers: Provider[] = []): Injector {
   return Injector.create({
-    providers: [{ provide: ɵINJECTOR_SCOPE, useValue: 'root' }, effects, address, ...providers],
+    providers: [{ provide: ɵINJECTOR_SCOPE, useValue: 'root' }, effects, browser, ...providers],
   });
 }

@@ -5,8 +5,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { record } from '../../../testing/records';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { REQUEST_APPROVAL } from '../../services/approvals/approvables';
 import { SpecificationService } from '../../services/specifications/specification.service';
+import { LeaveScreenService } from '../../shared/pages/leave-screen.service';
+import { ConfirmService } from '../../shared/ui/confirm.service';
 import { OpenSpecification } from './open-specification';
 
 const SPECIFIER = 1018;
@@ -19,13 +22,17 @@ let screen: EnvironmentInjector;
 let open: OpenSpecification;
 let url: string;
 const navigateBack = vi.fn();
+const askEither = vi.fn();
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   backend = createBackend({ empty: true });
   const own = { owner_id: SPECIFIER, project_id: 1, is_open: 1, version: 2, approval_status_id: 590001 };
   backend.data.insert('specifications', record('specifications', { uuid: 'hall', name: 'Town hall', ...own }));
-  device = new Device(backend);
+  device = new Device(backend, [
+    { provide: ConfirmService, useValue: { askEither } },
+    { provide: LeaveScreenService, useValue: { whenSaved: async () => undefined } },
+  ]);
   app = await device.logIn('specifier.quorvane');
   await app.get(SpecificationService).synchronizeP();
   url = `${ADDRESS}/sections`;
@@ -66,6 +73,37 @@ it('saves nothing that the back end could not compare, and keeps the input', asy
   expect(open.specification()?.name).toBe('Town hall');
   expect(open.editor.record()?.name).toBe('Old town hall');
   expect(navigateBack).not.toHaveBeenCalled();
+});
+
+it("shows a colleague's text beside the user's own when a save is held back, and saves on the second try", async () => {
+  backend.clock.move(5);
+  backend.data.change('specifications', 'hall', { name: 'City hall' });
+  expect(await open.editor.save()).toBe('refused');
+  expect([...open.editor.overtaken()]).toEqual(['name']);
+  expect([open.specification()?.name, open.editor.record()?.name]).toEqual(['City hall', 'Old town hall']);
+  expect(await open.editor.save()).toBe('saved');
+});
+
+it('changes nothing that an approval has locked since the user began to type, and all else', async () => {
+  const specifications = app.get(SpecificationService);
+  await specifications.upsertLocalP({ uuid: 'hall', approval_status_id: ApprovalStatus.APPROVED });
+  open.editor.change('total_paint_value', 500);
+  expect(await open.editor.save()).toBe('refused');
+  expect([...open.editor.overtaken()]).toEqual(['name']);
+  expect(await specifications.findOneLocalP({ uuid: 'hall' })).toMatchObject({ name: 'Town hall', total_paint_value: 0 }); // prettier-ignore
+
+  open.editor.change('name', 'Town hall');
+  expect(await open.editor.save()).toBe('saved');
+  expect(await specifications.findOneLocalP({ uuid: 'hall' })).toMatchObject({ total_paint_value: 500 });
+});
+
+it.each([
+  ['saved', true, [true, 'Old town hall', false]],
+  ['given up', false, [true, 'Town hall', false]],
+  ['typed on', undefined, [false, 'Town hall', true]],
+])('asks before a report what is typed and not saved: it is %s', async (_, answer, expected) => {
+  askEither.mockResolvedValue(answer);
+  expect([await open.settleInput(), open.specification()?.name, open.editor.isChanged()]).toEqual(expected);
 });
 
 it.each([

@@ -8,8 +8,10 @@ import { SPECIFICATION_JOINS } from '../../services/specifications/specification
 import { SpecificationService } from '../../services/specifications/specification.service';
 import { CurrentUser } from '../../session/current-user';
 import { betweenTabs } from '../../shared/pages/between-tabs';
+import { LeaveScreenService } from '../../shared/pages/leave-screen.service';
 import { recordEditor } from '../../shared/pages/record-editor';
-import { isLocked, type Lockable } from './specification-lock';
+import { ConfirmService } from '../../shared/ui/confirm.service';
+import { isLocked, LOCKED_WITH, type Lockable } from './specification-lock';
 
 /**
  * The specification that all its tabs share. The screen that holds the tabs provides it, so that what is typed into the
@@ -17,7 +19,9 @@ import { isLocked, type Lockable } from './specification-lock';
  */
 @Injectable()
 export class OpenSpecification {
+  private readonly confirm = inject(ConfirmService);
   private readonly isOwnAddress = betweenTabs();
+  private readonly leaving = inject(LeaveScreenService);
   private readonly navigation = inject(NavController);
   private readonly requests = inject(ApprovalRequests);
   private readonly router = inject(Router);
@@ -29,7 +33,7 @@ export class OpenSpecification {
     service: this.service,
     relations: SPECIFICATION_JOINS,
     leaves: 'at once',
-    check: async (_, changed) => (await this.isCurrent()) && (!changed.size || this.takeRequestBack()),
+    check: async (_, changed) => (await this.isCurrent()) && this.mayChange(changed),
     messages: { saved: 'specifications.message.info.savedSucceed' },
     survives: this.isOwnAddress,
   });
@@ -65,8 +69,33 @@ export class OpenSpecification {
   async mayChangeContent(): Promise<boolean> {
     await this.editor.refresh();
     if (!this.isContentLocked()) return this.takeRequestBack();
-    this.utility.presentI18nToast({ key: 'specifications.message.info.locked', color: 'warning' });
+    this.tellLock();
     return false;
+  }
+
+  /** The office may have got it since the user began to type. */
+  private async mayChange(columns: ReadonlySet<string>): Promise<true | string[]> {
+    await this.editor.refresh();
+    const locked = [...columns].filter((name) => LOCKED_WITH[name] && this.isLocked(LOCKED_WITH[name]));
+    if (locked.length) this.tellLock();
+    return locked.length ? locked : !columns.size || this.takeRequestBack();
+  }
+
+  private tellLock(): void {
+    this.utility.presentI18nToast({ key: 'specifications.message.info.locked', color: 'warning' });
+  }
+
+  /**
+   * What is typed and not saved stands in no report, and an approval locks it. Asked before either; false when the user
+   * wants to go on with his input first.
+   */
+  async settleInput(): Promise<boolean> {
+    await this.leaving.whenSaved([this.editor]);
+    if (!this.editor.isChanged()) return true;
+    const isKept = await this.confirm.askEither('specifications.message.dialog.unsaved');
+    if (isKept) return (await this.editor.save()) === 'saved';
+    if (isKept === false) this.editor.cancel();
+    return isKept === false;
   }
 
   /** Asked right before anything of it is changed: the office was to approve what the user saw when he asked. */

@@ -19,6 +19,17 @@ const IS_FREE: Record<Lockable, (status: number | null) => boolean> = {
   values: (status) => status === OPEN || status === APPROVED,
 };
 
+/** With what the columns of a specification are locked. The others, such as its dates, are free at any time. */
+export const LOCKED_WITH: Partial<Record<string, Lockable>> = {
+  name: 'general data',
+  type_ids: 'general data',
+  system_set_id: 'general data',
+  visit_notes: 'general data',
+  total_paint_value: 'values',
+  fillmora_pro_value: 'values',
+  is_open: 'values',
+};
+
 /** Only who has to ask for approvals is ever locked out. */
 export const isLocked = (
   part: Lockable,

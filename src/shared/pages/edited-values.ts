@@ -11,6 +11,13 @@ export interface EditedValues<Values> {
   readonly missingFields: Signal<readonly string[]>;
   /** How often a save was refused because something is missing. */
   readonly refusals: Signal<number>;
+  /** Without what is typed. */
+  readonly storedRecord?: Signal<Values | undefined>;
+  /**
+   * Fields whose stored value has become another one since the user began to type there, or can be changed no more: he has
+   * to see it before he saves.
+   */
+  readonly overtaken?: Signal<ReadonlySet<string>>;
   merge(values: object): void;
   /** Whether a save stores what is typed under this name. */
   stores(name: string): boolean;

@@ -45,7 +45,7 @@ export class LeaveScreenService {
     const unsaved = () => forms.filter((form) => form.isChanged());
     for (const form of forms) form.giveUp?.();
     // What is being saved may be left as soon as it is known to be safe.
-    await this.saved(forms);
+    await this.whenSaved(forms);
     for (const form of unsaved()) await form.leave?.();
     const [first] = unsaved();
     if (!first) return true;
@@ -54,7 +54,8 @@ export class LeaveScreenService {
     return isDiscarded;
   }
 
-  private async saved(forms: readonly OpenForm[]): Promise<void> {
+  /** Ends when none of them is being saved any more. */
+  async whenSaved(forms: readonly OpenForm[]): Promise<void> {
     const isSaving = computed(() => forms.some((form) => form.isSaving()));
     if (!isSaving()) return;
     await firstValueFrom(toObservable(isSaving, { injector: this.injector }).pipe(filter((is) => !is)));

@@ -4,6 +4,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  ElementRef,
   inject,
   Injector,
   input,
@@ -29,7 +30,9 @@ import { FieldComponent } from '../ui/field.component';
 import { FieldsComponent } from '../ui/fields.component';
 import type { EditedValues } from './edited-values';
 import { numberProblem, pickedValue, shownText, typedValue, valueList } from './field-value';
+import { valuesOf } from './overtaken-edits';
 import { standardListFields, type FieldKind, type RecordCard, type RecordField } from './record-field';
+import { StoredValueComponent } from './stored-value.component';
 
 /** How the controls for typed values differ. */
 const KEYBOARDS: Partial<Record<FieldKind, { type: 'text' | 'number' | 'tel' | 'email' | 'url'; mode: string }>> = {
@@ -61,6 +64,7 @@ const TEXT = { type: 'text', mode: 'text' } as const;
     IonInput,
     IonTextarea,
     IonToggle,
+    StoredValueComponent,
     TranslatePipe,
   ],
   templateUrl: './record-cards.component.html',
@@ -106,15 +110,16 @@ export class RecordCardsComponent<Values extends object> {
   /** The field in which the user is just now: "44.0" may become "44.000". */
   protected readonly typing = signal<string | undefined>(undefined);
   private readonly shownFields = viewChildren(FieldComponent);
+  private readonly overtaken = viewChildren<StoredValueComponent, ElementRef<HTMLElement>>(StoredValueComponent, { read: ElementRef }); // prettier-ignore
 
   constructor() {
     afterRenderEffect(() => {
-      if (this.editor().refusals())
-        untracked(() =>
-          this.shownFields()
-            .find((field) => field.missing() || field.problem())
-            ?.focusControl(),
-        );
+      if (!this.editor().refusals()) return;
+      untracked(() => {
+        const wrong = this.shownFields().find((field) => field.missing() || field.problem());
+        if (wrong) wrong.focusControl();
+        else this.overtaken()[0]?.nativeElement.scrollIntoView({ block: 'center' });
+      });
     });
   }
 
@@ -151,20 +156,35 @@ export class RecordCardsComponent<Values extends object> {
     return this.editor().record()?.[name];
   }
 
-  protected text(field: RecordField<Values>): string {
-    const record = this.editor().record();
+  protected text(field: RecordField<Values>, record = this.editor().record()): string {
     const shown = record && this.words.in(record);
     if (shown && field.text) return field.text(shown);
     if (!field.choices) {
       const stored = shown?.[field.name];
       return typeof stored === 'number' ? plainNumber(stored, this.language()) : shownText(field.kind, stored);
     }
-    const value = this.value(field);
+    const value = record?.[field.name];
     const chosen = field.several ? valueList(value) : [value];
     return this.choicesOf(field)
       .filter((choice) => !choice.isHeading && chosen.includes(choice.value))
       .map(({ text }) => this.texts.instant(text))
       .join(', ');
+  }
+
+  /** What is stored, where the user has to see it beside what he typed. */
+  protected stored(field: RecordField<Values>): { text: string } | undefined {
+    const { storedRecord, overtaken } = this.editor();
+    const names = overtaken?.();
+    if (!this.editor().isEditing() || (!names?.has(field.name) && !names?.has(columnOf(field)))) return undefined;
+    if (field.kind === 'flag') return { text: this.texts.instant(storedRecord?.()?.[field.name] ? 'common.yes' : 'common.no') as string }; // prettier-ignore
+    return { text: this.text(field, storedRecord?.()) };
+  }
+
+  /** As if the user had typed it. */
+  protected takeStored(field: RecordField<Values>): void {
+    const { name, list } = field;
+    const names = list ? Object.keys(standardListFields(name.replace(/_value$/, ''))) : [name];
+    this.take(field, Object.fromEntries(valuesOf(this.editor().storedRecord?.(), names)));
   }
 
   protected badge({ badge }: RecordField<Values>) {

@@ -86,6 +86,33 @@ it('writes the edited fields alone, and keeps them through a refresh that renews
   expect(editor.record()!.lastname).toBe('Lee');
 });
 
+it('tells which edits stand over a value that was stored meanwhile, also when the app has ended in between', async () => {
+  await editor.load('ann');
+  editor.edit();
+  editor.change('city', 'Gent');
+  editor.change('position', 'Painter');
+  expect([...editor.overtaken()]).toEqual([]);
+  await injector.get(UnsavedInputService).putAside();
+  await users.upsertLocalP({ uuid: 'ann', city: 'Utrecht', position: 'Painter', province: 'Limburg' });
+
+  const again = runInInjectionContext(injector, () => recordEditor({ service: users }));
+  await again.load('ann');
+  await vi.waitFor(() => expect(again.isEditing()).toBe(true));
+  for (const form of [editor, again]) {
+    await vi.waitFor(() => expect([...form.overtaken()]).toEqual(['city']));
+    expect([form.record()!.city, form.storedRecord()!.city]).toEqual(['Gent', 'Utrecht']);
+  }
+  editor.change('city', 'Utrecht');
+  expect(editor.overtaken().size).toBe(0);
+
+  // The next edit of a field begins with what was saved.
+  again.change('city', 'Breda');
+  const saving = again.save();
+  again.change('city', 'Brussels');
+  await saving;
+  expect([again.record()!.city, again.overtaken().size]).toEqual(['Brussels', 0]);
+});
+
 it('keeps what is typed while a save runs for the next one', async () => {
   await editor.load('ann');
   editor.edit();

@@ -10,6 +10,7 @@ import { afterWrites, touches } from '../lists/after-writes';
 import { EditedColumns } from './edited-columns';
 import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
 import { KeptInput } from './kept-input';
+import { overtakenEdits, valuesOf } from './overtaken-edits';
 import { standardListFields } from './record-field';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
@@ -30,6 +31,9 @@ export interface Companions {
   /** One call of the service, which stores everything or nothing. A joined row that does not exist yet has no key. */
   save: (record: ChangedRow, joined: Record<string, Partial<ChangedRow>>) => Promise<unknown>;
 }
+
+type CheckResult = boolean | readonly string[];
+type Check<Entity> = (record: Entity, changed: ReadonlySet<string>) => CheckResult | Promise<CheckResult>;
 
 export interface RecordEditorOptions<Entity extends SyncableEntity> {
   service: Pick<
@@ -57,8 +61,11 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   leaves?: Leaving | 'by the screen';
   /** For the job that sends it. */
   sending?: SendingOptions;
-  /** Runs before anything is written. With false nothing is; the user has been told why. */
-  check?: (record: Entity, changed: ReadonlySet<string>) => boolean | Promise<boolean>;
+  /**
+   * Runs before anything is written. With false nothing is, nor with the names of columns that can be changed no more; the
+   * user has been told why.
+   */
+  check?: Check<Entity>;
   companions?: Companions;
   /** Translation keys of what the user is told. */
   messages?: { saved?: string; incomplete?: string };
@@ -77,6 +84,8 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
 /** By their names, what lies over the record, and what lies over the input that its screen keeps itself. */
 interface TypedRecord {
   edits: ReadonlyMap<string, unknown>;
+  /** What was stored when the user began them. */
+  begun?: ReadonlyMap<string, unknown>;
   further: unknown;
   newUuid: string;
 }
@@ -97,6 +106,10 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   private readonly incomplete: string;
   private readonly stored = signal<Entity | undefined>(undefined);
   private readonly edits = signal<ReadonlyMap<string, unknown>>(new Map());
+  /** What was stored under the names of the edits when the user began them. */
+  private readonly begun = signal<ReadonlyMap<string, unknown>>(new Map());
+  /** Columns that the last save was not allowed to change. */
+  private readonly locked = signal<readonly string[]>([]);
   private readonly editing = signal(false);
   private readonly writing = signal(false);
   private readonly refused = signal(0);
@@ -128,6 +141,13 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
       !this.options.isKept?.() &&
       (this.columns.changed(this.record(), this.stored()).length > 0 || this.hasFurtherInput()),
   );
+  readonly overtaken = computed<ReadonlySet<string>>(() => {
+    const [stored, locked] = [this.stored(), this.locked()];
+    const stillLocked = locked.length
+      ? this.columns.changed(this.record(), stored).filter((name) => locked.includes(name))
+      : [];
+    return new Set([...overtakenEdits(this.edits(), this.begun(), stored), ...stillLocked]);
+  });
   readonly requiredFields = computed(() => requiredOf(this.options.required, this.record()));
   readonly missingFields = computed(() => this.requiredFields().filter((name) => isMissing(this.record()?.[name])));
   readonly refusals = this.refused.asReadonly();
@@ -143,10 +163,15 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.leave = savesWhenLeft && (async () => this.missingFields().length || (await this.save()));
     this.question = question;
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
-    this.kept = new KeptInput({
+    this.kept = new KeptInput<TypedRecord>({
       name: () => this.place(),
       isChanged: this.isChanged,
-      typed: () => ({ edits: this.edits(), further: companions?.input?.typed?.(), newUuid: this.newUuid }),
+      typed: () => ({
+        edits: this.edits(),
+        begun: this.begun(),
+        further: companions?.input?.typed?.(),
+        newUuid: this.newUuid,
+      }),
       isReady: () => !!this.stored() && !this.isReadonly(),
       restore: (typed) => this.restore(typed),
     });
@@ -179,10 +204,11 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   /** Brings back what was typed when the app ended. What has been typed since lies over it. */
-  private restore({ edits, further, newUuid }: TypedRecord): void {
+  private restore({ edits, begun, further, newUuid }: TypedRecord): void {
     this.newUuid = newUuid;
     const wasEditing = this.editing();
     this.editing.set(true);
+    this.begun.update((newer) => new Map([...(begun ?? valuesOf(this.stored(), edits.keys())), ...newer]));
     this.edits.update((newer) => new Map([...edits, ...newer]));
     const input = this.options.companions?.input;
     if (further && !input?.isChanged()) input?.typed?.set(further);
@@ -215,6 +241,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.edits.set(new Map());
     this.options.companions?.input?.cancel();
     this.refused.set(0);
+    this.locked.set([]);
     this.editing.set(false);
   }
 
@@ -237,6 +264,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
       throw new Error(`Nothing stores ${names.join(', ')}.`);
     if (!names.length || !this.isEditing()) return;
     this.editing.set(true);
+    const fresh = names.filter((name) => !this.edits().has(name));
+    this.begun.update((begun) => new Map([...begun, ...valuesOf(this.stored(), fresh)]));
     this.edits.update((edits) => new Map([...edits, ...Object.entries(values)]));
   }
 
@@ -258,7 +287,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const place = this.place();
     try {
       const { opened } = this;
-      if (this.options.check && !(await this.options.check(record, new Set(this.changedNames())))) return 'refused';
+      if (this.options.check && (await this.isHeldBack(record, this.options.check))) return 'refused';
       if (opened !== this.opened) return undefined;
       const saved = new Map(this.edits());
       const written = await this.write();
@@ -313,6 +342,16 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     }
   }
 
+  /** Then the user sees what is stored beside what he has typed over it. */
+  private async isHeldBack(record: Entity, check: Check<Entity>): Promise<boolean> {
+    const answer = await check(record, new Set(this.changedNames()));
+    if (answer === true) return false;
+    await this.refresh();
+    this.locked.set(answer || []);
+    this.refused.update((times) => times + 1);
+    return true;
+  }
+
   /** The record as it was written; nothing when its row was removed meanwhile. */
   private async write(): Promise<Entity | undefined> {
     const { service, derive, companions } = this.options;
@@ -344,6 +383,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     // A read that began before does not know these values.
     this.reading++;
     this.stored.set(written);
+    this.begun.set(valuesOf(written, this.edits().keys()));
+    this.locked.set([]);
     await this.refresh();
     return written;
   }

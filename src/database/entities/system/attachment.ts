@@ -45,7 +45,8 @@ export const attachments = syncableTable(
 /** A file that belongs to a row of another table. */
 export class Attachment extends entity(attachments) {
   get metadata(): AttachmentMetadata[] {
-    return readJson<AttachmentMetadata[]>(this.meta) ?? [{ caption: '' }, { weight: 100 }];
+    if (!this.meta) return [{ caption: '' }, { weight: 100 }];
+    return readJson<AttachmentMetadata[]>(this.meta) ?? [];
   }
 
   /** Takes a list or a single record. A text is JSON already and is stored as it is. */

@@ -6,14 +6,14 @@ import { Permission as P } from '../../../session/permission';
 import type { RecordCard, RecordField } from '../../../shared/pages/record-field';
 import { standardListChoices } from '../../../shared/pages/standard-list-choices';
 import { OpenSpecification } from '../open-specification';
+import { LOCKED_WITH } from '../specification-lock';
 
 type Field = RecordField<Specification>;
 
 /** Some countries work without them. */
 const EXTENDED_TYPES = [SpecificationType.NEN, SpecificationType.WARRANTY, SpecificationType.MAINTENANCE_SCHEME];
 
-const field = (label: string, name: Field['name'], more: Partial<Field> = {}): Field => ({ label, name, ...more });
-const shown = (label: string, name: Field['name']) => field(`projects.form.${label}`, name, { locked: true });
+const shown = (label: string, name: Field['name']): Field => ({ label: `projects.form.${label}`, name, locked: true });
 
 /** The fields of a specification. For field initialisers. */
 export function generalCards(): RecordCard<Specification>[] {
@@ -23,8 +23,12 @@ export function generalCards(): RecordCard<Specification>[] {
   const systemSets = standardListChoices('SelectionSpecificationSystemSets');
   const types = standardListChoices('SelectionSpecificationTypes');
 
-  const general = { locked: () => open.isLocked('general data') };
-  const values = { locked: () => open.isLocked('values') };
+  const isLocked = (column: string) => !!LOCKED_WITH[column] && open.isLocked(LOCKED_WITH[column]);
+  const field = (label: string, name: Field['name'], more: Partial<Field> = {}): Field => ({
+    ...{ label, name },
+    locked: () => isLocked(more.column ?? name),
+    ...more,
+  });
 
   /** The user's own, and the stored one, so that it can be seen and chosen back. */
   const offeredSets = () => {
@@ -47,8 +51,8 @@ export function generalCards(): RecordCard<Specification>[] {
     {
       title: 'specifications.labels.general',
       fields: [
-        field('specifications.form.name', 'name', general),
-        field('specifications.form.totalPaintValue', 'total_paint_value', { kind: 'number', ...values }),
+        field('specifications.form.name', 'name'),
+        field('specifications.form.totalPaintValue', 'total_paint_value', { kind: 'number' }),
         field('specifications.form.fillmoraProValue', 'fillmora_pro_value', {
           kind: 'number',
           shown: () =>
@@ -56,22 +60,21 @@ export function generalCards(): RecordCard<Specification>[] {
               P.READ_SPECIFICATIONS_FIELD_FILLMORA_PRO_VALUE,
               P.UPDATE_SPECIFICATIONS_FIELD_FILLMORA_PRO_VALUE,
             ),
-          locked: () => !user.may(P.UPDATE_SPECIFICATIONS_FIELD_FILLMORA_PRO_VALUE) || values.locked(),
+          locked: () => !user.may(P.UPDATE_SPECIFICATIONS_FIELD_FILLMORA_PRO_VALUE) || isLocked('fillmora_pro_value'),
         }),
         field('specifications.form.status.label', 'status', {
+          column: 'is_open',
           choices: () => [
             { value: '1', text: 'specifications.form.status.open' },
             { value: '0', text: 'specifications.form.status.completed' },
           ],
-          ...values,
         }),
-        field('specifications.form.systemSet', 'system_set_id', { choices: offeredSets, ...general }),
+        field('specifications.form.systemSet', 'system_set_id', { choices: offeredSets }),
         field('specifications.form.types', 'type_ids', {
           choices: offeredTypes,
           several: true,
           // Those that are not offered stay, and are named.
           text: typeNames,
-          ...general,
         }),
         field('specifications.form.adviseDate', 'date_advise', { kind: 'day', clearable: true }),
         field('specifications.form.dueDate', 'date_due', { kind: 'day', clearable: true }),
@@ -82,7 +85,7 @@ export function generalCards(): RecordCard<Specification>[] {
       title: 'specifications.labels.visit',
       fields: [
         field('specifications.form.dateReportVisit', 'date_visit', { kind: 'day', clearable: true }),
-        field('specifications.form.visitReportNotes', 'visit_notes', { kind: 'long', ...general }),
+        field('specifications.form.visitReportNotes', 'visit_notes', { kind: 'long' }),
       ],
     },
     {

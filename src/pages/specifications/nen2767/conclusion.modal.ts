@@ -3,6 +3,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SpecificationNen2767ScoreService } from '../../../services/specifications/specification-nen2767-score.service';
 import { recordEditor } from '../../../shared/pages/record-editor';
+import { StoredValueComponent } from '../../../shared/pages/stored-value.component';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { FieldComponent } from '../../../shared/ui/field.component';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
@@ -12,7 +13,7 @@ import type { OpenSpecification } from '../open-specification';
 @Component({
   selector: 'modal-conclusion',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FieldComponent, FormModalComponent, IonTextarea, TranslatePipe],
+  imports: [FieldComponent, FormModalComponent, IonTextarea, StoredValueComponent, TranslatePipe],
   template: `<app-form-modal title="nenItems.conclusion" [form]="editor" (closed)="close()">
     @if (editor.isReadonly() && editor.isChanged()) {
       <p role="status">{{ 'specifications.message.info.locked' | translate }}</p>
@@ -26,6 +27,10 @@ import type { OpenSpecification } from '../open-specification';
             [value]="score.conclusion"
             (ionInput)="editor.change('conclusion', $event.detail.value ?? '')"
           />
+          @if (editor.overtaken().has('conclusion')) {
+            @let stored = editor.storedRecord()?.conclusion ?? null;
+            <app-stored-value [text]="stored" (taken)="editor.change('conclusion', stored)" />
+          }
         }
       </app-field>
     }

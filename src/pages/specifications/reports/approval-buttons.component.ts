@@ -50,7 +50,7 @@ export class ApprovalButtonsComponent {
   });
 
   protected readonly request = singleAction(async () => {
-    if (await this.open.isCurrent()) await this.ask(REQUEST_APPROVAL);
+    if ((await this.open.settleInput()) && (await this.open.isCurrent())) await this.ask(REQUEST_APPROVAL);
   }, 'specification-approval');
   protected readonly recall = singleAction(async () => {
     if (!(await this.open.isCurrent())) return;

@@ -105,6 +105,7 @@ export class ReportFormComponent {
   protected readonly isReordering = signal(false);
 
   protected readonly generate = singleAction(async () => {
+    if (!(await this.specification.settleInput())) return;
     const request: ReportRequest = {
       specificationId: this.specification.specification()!.id!,
       template: this.template()!,

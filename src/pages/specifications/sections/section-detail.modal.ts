@@ -7,12 +7,13 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
 import type { OpenSpecification } from '../open-specification';
 import { NamedTextComponent } from '../rich-text/named-text.component';
+import { StoredTextsComponent } from '../rich-text/stored-texts.component';
 
 /** A chosen section, whose text belongs to its specification alone. */
 @Component({
   selector: 'modal-section-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FormModalComponent, NamedTextComponent],
+  imports: [FormModalComponent, NamedTextComponent, StoredTextsComponent],
   template: `<app-form-modal title="sections.detail.title" [form]="editor" (closed)="close()">
     @if (editor.record(); as section) {
       <app-named-text
@@ -22,6 +23,7 @@ import { NamedTextComponent } from '../rich-text/named-text.component';
         (nameChange)="editor.change('name', $event)"
         (textChange)="editor.change('description', $event)"
       />
+      <app-stored-texts [editor]="editor" [names]="['name', 'description']" />
     }
   </app-form-modal>`,
 })

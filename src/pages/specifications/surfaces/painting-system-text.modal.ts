@@ -7,12 +7,13 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
 import type { OpenSpecification } from '../open-specification';
 import { NamedTextComponent } from '../rich-text/named-text.component';
+import { StoredTextsComponent } from '../rich-text/stored-texts.component';
 
 /** Name and description of a painting system, as they stand for one surface alone. */
 @Component({
   selector: 'modal-painting-system-text',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FormModalComponent, NamedTextComponent],
+  imports: [FormModalComponent, NamedTextComponent, StoredTextsComponent],
   template: `<app-form-modal title="paintingSystem.edit" [form]="editor" (closed)="close()">
     @if (editor.record(); as surface) {
       @let name = surface[fields().name];
@@ -26,6 +27,7 @@ import { NamedTextComponent } from '../rich-text/named-text.component';
         (nameChange)="editor.change(fields().name, $event)"
         (textChange)="editor.change(fields().description, $event)"
       />
+      <app-stored-texts [editor]="editor" [names]="[fields().name, fields().description]" />
     }
   </app-form-modal>`,
 })
