@@ -12,7 +12,7 @@ import { BadgeComponent } from '../../shared/ui/badge.component';
 import { CardComponent } from '../../shared/ui/card.component';
 import { singleAction } from '../../shared/ui/single-action';
 import { NewVisitService } from '../../shared/visits/new-visit.service';
-import { openTargets, type TargetRow } from './campaign-targets';
+import { isPlanned, openTargets, type TargetRow } from './campaign-targets';
 
 /** The accounts at which running campaigns are aimed. From here a visit is planned, or the planned one opened. */
 @Component({
@@ -53,7 +53,7 @@ import { openTargets, type TargetRow } from './campaign-targets';
         </a>
         <div class="visits">
           <span class="label">{{ texts + 'headers.openVisitActivities' | translate }}</span>
-          @if (target.hasOpenVisitActivities()) {
+          @if (target.hasOpenVisitActivities() && !isPlanned(target)) {
             <app-badge tone="bad">1</app-badge>
             <ion-button fill="clear" size="small" [disabled]="planning.running()" (click)="planning.start(target)">
               {{ texts + 'buttons.planVisit' | translate }}
@@ -64,7 +64,7 @@ import { openTargets, type TargetRow } from './campaign-targets';
         </div>
         <div class="visits">
           <span class="label">{{ texts + 'headers.plannedVisits' | translate }}</span>
-          @if (target.hasCompletedVisitActivities()) {
+          @if (isPlanned(target)) {
             <app-badge tone="wait">1</app-badge>
           } @else {
             <app-badge tone="bad">0</app-badge>
@@ -93,9 +93,10 @@ export class CampaignActivitiesComponent {
   protected readonly address = (uuid?: string) => uuid && recordAddress({ uuid });
 
   protected readonly list = openTargets();
+  protected readonly isPlanned = isPlanned;
 
   protected readonly planning = singleAction(async ({ uuid, account_id, campaign_id }: TargetRow) => {
-    if (!(await this.newVisits.start({ accountId: account_id, campaignId: campaign_id }))) return;
-    await this.targets.upsertLocalP({ uuid, status_id: CampaignTargetStatus.PLANNED });
+    const created = await this.newVisits.start({ accountId: account_id, campaignId: campaign_id });
+    if (created?.isInCampaign) await this.targets.upsertLocalP({ uuid, status_id: CampaignTargetStatus.PLANNED });
   }, 'dashboard');
 }

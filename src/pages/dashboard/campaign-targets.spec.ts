@@ -6,7 +6,7 @@ import { keepHere } from '../../../testing/local-rows';
 import { CampaignStatus } from '../../database/entities/campaigns/campaign';
 import { CampaignTargetStatus } from '../../database/entities/campaigns/campaign-target';
 import { VisitStatus } from '../../database/entities/visits/visit';
-import { openTargets } from './campaign-targets';
+import { isPlanned, openTargets } from './campaign-targets';
 
 let device: Device;
 
@@ -62,5 +62,6 @@ it('are those of running campaigns, by their start, each with the visits that ar
     ['Summer', 'Two', 'visits-1'],
     ['Summer', 'Two', 'visits-2'],
   ]);
+  expect(list.rows().map(isPlanned)).toEqual([false, false, false, false, true, true]);
   expect(list.rows()[4].calendar_event_subject).toBe('Set up the display');
 });

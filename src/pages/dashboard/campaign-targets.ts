@@ -62,6 +62,9 @@ const OPEN: WhereQuery = {
   limit: 15,
 };
 
+/** Only the device on which a visit was planned notes it at the target; all others know it by the visit. */
+export const isPlanned = (target: TargetRow): boolean => !!target.visit_uuid || target.hasCompletedVisitActivities();
+
 /**
  * What running campaigns still ask for. A target with two visits has a row for each, less the completed ones. Call it
  * where a field is declared.

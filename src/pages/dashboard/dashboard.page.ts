@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, Injector } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, Injector, linkedSignal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { ViewDidEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -9,6 +9,7 @@ import { AppName } from '../../core/app-state.service';
 import { SplashScreen } from '../../platform/splash-screen';
 import { CurrentUser } from '../../session/current-user';
 import { Permission } from '../../session/permission';
+import { SetAsideDirective } from '../../shared/lists/set-aside.directive';
 import { dayInWords } from '../../shared/pipes/day-in-words';
 import { LANGUAGE_TAG } from '../../shared/pipes/language-tag';
 import { formatWallTime } from '../../shared/pipes/wall-time';
@@ -39,6 +40,7 @@ import { VisitsOverviewComponent } from './visits-overview.component';
     NewVersionComponent,
     PageComponent,
     RouterLink,
+    SetAsideDirective,
     TranslatePipe,
     VisitsOverviewComponent,
   ],
@@ -64,17 +66,20 @@ import { VisitsOverviewComponent } from './visits-overview.component';
     } @else if (seesVisits() || seesCampaigns()) {
       @if (job()) {
         <p class="updating" role="status">{{ 'dashboard.updating' | translate }}</p>
-      } @else {
-        @if (seesVisits()) {
-          @defer (on immediate) {
-            <app-visits-overview [day]="today()" />
+      }
+      @if (wasIdle()) {
+        <div [appSetAside]="!!job()">
+          @if (seesVisits()) {
+            @defer (on immediate) {
+              <app-visits-overview [day]="today()" />
+            }
           }
-        }
-        @if (seesCampaigns()) {
-          @defer (on immediate) {
-            <app-campaign-activities />
+          @if (seesCampaigns()) {
+            @defer (on immediate) {
+              <app-campaign-activities />
+            }
           }
-        }
+        </div>
       }
     } @else {
       <app-list-state state="empty" text="dashboard.empty" />
@@ -110,6 +115,11 @@ export class DashboardPage implements ViewDidEnter {
 
   /** While it runs the sections would show half of the data, and read it again and again. */
   protected readonly job = jobRunning();
+  /** From then on the sections only rest while a job runs: their user finds them as he left them. */
+  protected readonly wasIdle = linkedSignal<unknown, boolean>({
+    source: this.job,
+    computation: (job, before) => !job || !!before?.value,
+  });
   protected readonly seesVisits = computed(() =>
     this.me.may(Permission.VISIT_PLANNING_MANAGEMENT_PELLIX_SFA_APP, Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP),
   );

@@ -1,21 +1,41 @@
-import { DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
+import { DestroyRef, DOCUMENT, effect, ElementRef, inject, untracked } from '@angular/core';
+import { SetAsideDirective } from './set-aside.directive';
 
 /**
  * Pages and modals stay alive under the next one. The UI kit tells only the page's own element when it comes and
- * goes; this passes it on to a component that stands anywhere in the page. What stands in none is always in view.
+ * goes; this passes it on to a component that stands anywhere in the page. What stands in none is always in view. A part
+ * that is set aside comes and goes as well.
  */
 export function pageVisibility(enter: () => void, leave: () => void): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   if (!host) return;
   const document = inject(DOCUMENT);
+  const part = inject(SetAsideDirective, { optional: true });
+  let isPageShown = true;
+  let isSetAside = false;
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   const ofThisPage = (act: () => void) => (event: Event) => {
     if ((event.target as Node).contains(host)) act();
   };
-  document.addEventListener('ionViewWillEnter', ofThisPage(enter), options);
-  document.addEventListener('ionViewWillLeave', ofThisPage(leave), options);
+  const onEnter = ofThisPage(() => {
+    isPageShown = true;
+    if (!isSetAside) enter();
+  });
+  const onLeave = ofThisPage(() => {
+    isPageShown = false;
+    leave();
+  });
+  document.addEventListener('ionViewWillEnter', onEnter, options);
+  document.addEventListener('ionViewWillLeave', onLeave, options);
   inject(DestroyRef).onDestroy(() => listening.abort());
+  if (!part) return;
+  effect(() => {
+    const isAside = part.appSetAside();
+    if (isAside === isSetAside) return;
+    isSetAside = isAside;
+    if (isPageShown) untracked(isAside ? leave : enter);
+  });
 }
 
 /**

@@ -40,6 +40,12 @@ interface NewVisit {
   activity_type_ids: string;
 }
 
+export interface CreatedVisit {
+  createSucceed: true;
+  /** False where it belongs to none of the visits that the given campaign plans. */
+  isInCampaign: boolean;
+}
+
 /** Creates a visit on the back end, which fills in what follows from its account and campaign: only online. */
 @Component({
   selector: 'modal-new-visit',
@@ -62,12 +68,14 @@ export class NewVisitModal implements OnInit {
   readonly start = input<string | null>();
   /** Ids of the back end. */
   readonly accountId = input<number | null>();
-  /** With the account: offers its campaigns at once. */
+  /** With the account: offers its campaigns at once, and takes the visit that this one plans if it plans no other. */
   readonly campaignId = input<number | null>();
-  readonly close = closeOwnModal<{ createSucceed: true }>();
+  readonly close = closeOwnModal<CreatedVisit>();
 
   private readonly opened = DateTimeHelper.utcSqlDateTimeString();
   private readonly given = signal<Account | null>(null);
+  /** Ids of the visits that the given campaign plans. */
+  private readonly planned = signal<(number | null)[]>([]);
 
   protected readonly form = editedCopy<NewVisit>({
     values: () => this.firstValues(),
@@ -148,8 +156,15 @@ export class NewVisitModal implements OnInit {
   ];
 
   async ngOnInit(): Promise<void> {
-    const id = this.accountId();
-    if (id) this.given.set(await this.accounts.findOneLocalP({ id }));
+    const [id, campaignId] = [this.accountId(), this.campaignId()];
+    if (!id) return;
+    const [account, campaigns] = await Promise.all([
+      this.accounts.findOneLocalP({ id }),
+      campaignId ? this.campaignService.getActiveCampaignsByAccount(id) : [],
+    ]);
+    const campaign = campaigns.find(({ campaign_id }) => campaign_id === campaignId);
+    this.planned.set(campaign?.visits.map((visit) => visit.id) ?? []);
+    this.given.set(account);
   }
 
   private firstValues(): NewVisit {
@@ -158,6 +173,7 @@ export class NewVisitModal implements OnInit {
       ? DateTimeHelper.toSqlDateTimeString(DateTimeHelper.toInstant(this.start()!))
       : this.opened;
     const name = account?.account_full_name ?? '';
+    const planned = this.planned();
     return {
       subject: name,
       account_name: name,
@@ -166,6 +182,7 @@ export class NewVisitModal implements OnInit {
       end: anHourAfter(start),
       location: (this.campaignId() && account?.primary_address) || '',
       description: '',
+      ...(planned.length === 1 && { campaign_visit_id: planned[0] }),
       activity_type_ids: '[]',
     };
   }
@@ -214,7 +231,9 @@ export class NewVisitModal implements OnInit {
         activity_type_ids: valueList(activity_type_ids),
       });
       this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success', ends: [this] });
-      this.close({ createSucceed: true });
+      const planned = this.planned();
+      const isInCampaign = !planned.length || planned.includes(visit.campaign_visit_id ?? null);
+      this.close({ createSucceed: true, isInCampaign });
     } catch (error) {
       await this.utility.handleError(error, 'create-visit-remote', 'message.error.api', this);
     } finally {
