@@ -148,6 +148,8 @@ test('a visit by telephone brings a contract, a stock count and an order', async
   for (const [place, level] of levels.entries()) {
     await count.locator('app-card').nth(place).getByRole('textbox').first().fill(String(level));
   }
+  await count.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'Keep editing' }).click();
   await count.getByRole('button', { name: 'Save' }).click();
   await expect(count).toBeHidden();
 

@@ -25,6 +25,10 @@ export interface EditedCopyOptions<Values extends object> {
   save: (values: Values, until: AbortSignal) => unknown;
 }
 
+/** What was typed and taken away again is nothing, as before. */
+const contentOf = (values: object) =>
+  JSON.stringify(values, (_, value: unknown) => (value === '' ? undefined : (value ?? undefined)));
+
 /** Values that a form edits and gives back as a whole, such as a filter. For a record of a table take `recordEditor`. */
 export class EditedCopy<Values extends object> implements EditedValues<Values>, OpenForm {
   private readonly utility = inject(UtilityService);
@@ -38,7 +42,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   readonly isReadonly = computed(() => !!this.options.readonly?.());
   readonly isEditing = computed(() => !this.isReadonly());
   readonly isSaving = this.saving.asReadonly();
-  readonly isChanged = computed(() => JSON.stringify(this.values()) !== JSON.stringify({ ...this.start() }));
+  readonly isChanged = computed(() => contentOf(this.values()) !== contentOf({ ...this.start() }));
   readonly refusals = this.refused.asReadonly();
   readonly requiredFields = computed(() => requiredOf(this.options.required, this.values()));
   readonly missingFields = computed(() => this.requiredFields().filter((name) => isMissing(this.values()[name])));

@@ -43,6 +43,19 @@ it('asks only about what is changed, and throws it away only when told to', asyn
   expect(asked).toEqual(['records.unsaved', 'records.unsaved']);
 });
 
+it('gives up a save that still waits, and asks about what was typed for it, unless it was taken away again', async () => {
+  const waiting = (_: object, until: AbortSignal) =>
+    new Promise((resolve) => until.addEventListener('abort', () => resolve(undefined)));
+  const notes = runInInjectionContext(injector, () =>
+    editedCopy<{ notes: string | null }>({ values: () => ({ notes: null }), save: waiting }),
+  );
+  notes.change('notes', 'Sold two');
+  void notes.save();
+  expect([await leave(), notes.isSaving(), asked.length]).toEqual([false, false, 1]);
+  notes.change('notes', '');
+  expect([await leave(), asked.length]).toEqual([true, 1]);
+});
+
 it('keeps a form that its tabs share, and lets another save itself, with a question of its own if it cannot', async () => {
   const changed = vi.fn(() => true);
   const other = { isChanged: changed, isSaving: () => false, cancel: vi.fn() } as unknown as OpenForm;

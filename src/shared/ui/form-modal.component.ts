@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LeaveScreenService } from '../pages/leave-screen.service';
 import type { OpenForm } from '../pages/unsaved-input.service';
 import { guardOwnModal } from '../pickers/guarded-modal';
 import { ModalFrameComponent } from './modal-frame.component';
@@ -14,14 +15,14 @@ export interface ModalForm extends OpenForm {
 }
 
 /**
- * A modal with a form: Close, Clear and Save, and its fields as content. Close gives up what was typed; a tap outside or
- * the way back asks first. `slot="actions"` stands before Save, `slot="top"` and `slot="footer"` are those of `app-modal`.
+ * A modal with a form: Close, Clear and Save, and its fields as content. Close, a tap outside and the way back ask before
+ * they throw away what was typed. `slot="actions"` stands before Save, `slot="top"` and `slot="footer"` are those of `app-modal`.
  */
 @Component({
   selector: 'app-form-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, ModalFrameComponent, TranslatePipe],
-  template: `<app-modal [title]="title()" [closeText]="closeText()" (closed)="closed.emit()">
+  template: `<app-modal [title]="title()" [closeText]="closeText()" (closed)="close()">
     <ng-container ngProjectAs="[slot=actions]">
       <ng-content select="[slot=actions]" />
       @if (!form().isReadonly()) {
@@ -45,16 +46,24 @@ export interface ModalForm extends OpenForm {
   host: { '[attr.title]': 'null', '(keydown.enter)': 'saveFrom($event)' },
 })
 export class FormModalComponent {
+  private readonly leaving = inject(LeaveScreenService);
+
   readonly form = input.required<ModalForm>();
   /** Translation keys. */
   readonly title = input.required<string>();
   readonly saveText = input('buttons.save');
   readonly clearText = input('buttons.clear');
   readonly closeText = input('buttons.close');
+  /** Close hands what was typed on: nothing is lost by it. */
+  readonly keepsInput = input(false, { transform: booleanAttribute });
   readonly closed = output<void>();
 
   constructor() {
     guardOwnModal(this.form);
+  }
+
+  protected async close(): Promise<void> {
+    if (this.keepsInput() || (await this.leaving.mayGo([this.form()]))) this.closed.emit();
   }
 
   /** Enter in a field of one line saves, as in every form. */

@@ -14,7 +14,13 @@ import { VisitStepsService } from './visit-steps.service';
   selector: 'modal-visit-checkout',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CardComponent, FieldComponent, FieldsComponent, FormModalComponent, IonTextarea, TranslatePipe],
-  template: `<app-form-modal title="visits.form.checkout" saveText="buttons.checkout" [form]="form" (closed)="giveUp()">
+  template: `<app-form-modal
+    keepsInput
+    title="visits.form.checkout"
+    saveText="buttons.checkout"
+    [form]="form"
+    (closed)="giveUp()"
+  >
     <app-card>
       <app-fields>
         <app-field label="visits.form.visitNotes" wide>
@@ -46,6 +52,7 @@ export class VisitCheckoutModal {
   });
 
   protected giveUp(): void {
+    this.form.giveUp();
     this.close(this.form.isChanged() ? this.form.record() : undefined);
   }
 }
