@@ -22,6 +22,7 @@ import { AuthService } from '../session/auth.service';
 import { CurrentUser } from '../session/current-user';
 import { LeaveScreenService } from '../shared/pages/leave-screen.service';
 import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
+import { ConfirmService } from '../shared/ui/confirm.service';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { closeMenu } from './close-menu';
@@ -52,6 +53,7 @@ import { MenuStateService } from './menu-state.service';
 export class SideMenuComponent {
   private readonly appState = inject(AppStateService);
   private readonly authService = inject(AuthService);
+  private readonly confirm = inject(ConfirmService);
   private readonly jobQueue = inject(JobQueueService);
   private readonly leaveScreen = inject(LeaveScreenService);
   private readonly unsavedInput = inject(UnsavedInputService);
@@ -104,7 +106,9 @@ export class SideMenuComponent {
   }
 
   protected async logout(): Promise<void> {
-    if (await this.leaveScreen.isAllowed()) {
+    // Only the back end can let him in again.
+    const isSure = this.isOnline() || (await this.confirm.askFor('navigation.offlineLogout', { destructive: true }));
+    if (isSure && (await this.leaveScreen.isAllowed())) {
       await this.unsavedInput.putAside();
       await this.authService.logout();
     } else await closeMenu(this.menu);
