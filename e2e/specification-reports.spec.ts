@@ -62,10 +62,13 @@ test('a report is made, approved and mailed', async ({ openDevice, request }, { 
   await sheet.save();
 
   await decide('reject', 'The north side is missing.');
-  await expect(page.getByText("with reason 'The north side is missing.'")).toBeVisible({ timeout: 30_000 });
+  const notice = page.locator('app-custom-toast', { hasText: "with reason 'The north side is missing.'" });
+  await notice.getByRole('button').click({ timeout: 30_000 });
   await openTab(page, 'Reports');
+  await expect(reports.getByText('The north side is missing.')).toBeVisible();
   await ask.click();
   await expect(reports.getByText('In Approval')).toBeVisible();
+  await expect(reports.getByText('The north side is missing.')).toBeHidden();
   await decide('approve');
   await expect(page.getByText(`Specification ${specification.id} has been approved.`)).toBeVisible({ timeout: 30_000 });
   await reports.getByRole('button', { name: 'Send the report by e-mail' }).click();

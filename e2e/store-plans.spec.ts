@@ -90,6 +90,7 @@ test('two weeks in the stores are planned, submitted offline, forwarded and appr
   await office.getByRole('button', { name: 'Forward' }).click();
   await office.locator('modal-approver-select').getByRole('button', { name: 'Tom Verhoeven' }).click();
   await expect(office.getByRole('button', { name: 'Approve' })).toBeHidden();
+  await expect(office.getByText('The Sync is running in background')).toBeVisible();
   const step = { approvable_id: (await server.row('visit_plans', uuid)).id, approver_id: 1020 };
   await expect.poll(() => server.rows('approvals', step), { timeout: 60_000 }).toHaveLength(1);
 

@@ -12,6 +12,7 @@ import { registerJobHandlers } from '../jobs/register-job-handlers';
 import { SynchronizationService } from '../jobs/synchronization.service';
 import { KeyValueStore } from '../platform/key-value-store';
 import { NetworkState } from '../platform/network-state';
+import { ApprovalNews } from '../services/approvals/approval-news.service';
 import { GrowingPauses } from '../sync/queue/growing-pauses';
 import { JobHandlers } from '../sync/queue/job-handlers';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
@@ -46,6 +47,7 @@ const SYNC_EVENTS = ['firstSync', 'fullSync'];
 @Injectable({ providedIn: 'root' })
 export class BackgroundJobsService {
   private readonly appState = inject(AppStateService);
+  private readonly approvalNews = inject(ApprovalNews);
   private readonly databaseService = inject(DatabaseService);
   private readonly handlers = inject(JobHandlers);
   private readonly injector = inject(Injector);
@@ -74,6 +76,10 @@ export class BackgroundJobsService {
     this.startTimers(user);
     this.keepSynchronized(user);
     this.followConnection();
+    // Before anything can arrive.
+    await this.approvalNews.follow().catch((error: unknown) => {
+      void this.logger.error('Rejections are not followed.', { section: 'app-init', error });
+    });
     await this.startQueue(user);
   }
 

@@ -61,6 +61,9 @@ const REJECTED = {
   [DIRECT_ORDER.table]: 'directOrders.messages.orderRejected',
 };
 
+/** How much of a reason a notice shows: it must not cover the screen. */
+const LONGEST_REASON = 200;
+
 /** Asks the back end for approvals, or takes the question back, as the records here say. It alone decides. */
 @Injectable({ providedIn: 'root' })
 export class ApprovalCalls {
@@ -70,6 +73,8 @@ export class ApprovalCalls {
   private readonly users = inject(AuthenticatedUserService);
   private readonly utility = inject(UtilityService);
   private readonly views = inject(ViewUpdateService);
+  /** Rejections that the user has been told of. */
+  private readonly told = new Set<string>();
 
   /** Makes the calls that records of a kind owe. Resolves to whether all came out as the user wished. */
   async make(kind: Approvable, options: ApprovalOptions): Promise<boolean> {
@@ -151,18 +156,24 @@ export class ApprovalCalls {
     this.views.wrote({ approvals: [] });
   }
 
-  /** Tells the user that a record was rejected, and why. Its steps are here. */
+  /** Tells the user that a record was rejected, and why: once, whoever finds it out. Its steps are here. */
   async tellRejection({ table, type }: Approvable, uuid: string): Promise<void> {
     const account = table === DIRECT_ORDER.table ? '(SELECT name FROM accounts WHERE id = account_id)' : 'NULL';
-    const comment =
-      'SELECT comment FROM approvals WHERE approvable_type = ? AND approvable_id = t.id AND status_id = ? ' +
-      'ORDER BY updated_at DESC, id DESC LIMIT 1';
-    const [[id, accountName, approvalRejection]] = await this.database.rows({
-      sql: `SELECT id, ${account}, ifnull((${comment}), '') FROM ${table} AS t WHERE uuid = ?`,
+    const latest = (column: string) =>
+      `(SELECT ${column} FROM approvals WHERE approvable_type = ?1 AND approvable_id = t.id AND status_id = ?2 ` +
+      'ORDER BY updated_at DESC, id DESC LIMIT 1)';
+    const [[id, accountName, comment, step]] = await this.database.rows({
+      sql: `SELECT id, ${account}, ifnull(${latest('comment')}, ''), ${latest('uuid')} FROM ${table} AS t WHERE uuid = ?3`,
       values: [type, ApprovalStepStatus.REJECTED, uuid],
     });
+    const rejection = `${uuid} ${step}`;
+    if (this.told.has(rejection)) return;
+    this.told.add(rejection);
+    // All of it stands on the record's page.
+    const text = String(comment);
+    const approvalRejection = text.length > LONGEST_REASON ? `${text.slice(0, LONGEST_REASON)}…` : text;
     const parameters = { id, accountName, approvalRejection };
-    this.utility.presentI18nToast({ key: REJECTED[table], color: 'warning', parameters });
+    this.utility.presentI18nToast({ key: REJECTED[table], color: 'warning', parameters, stays: true });
   }
 
   private async call(kind: Approvable, record: ApprovableRecord, options: ApprovalOptions): Promise<boolean> {

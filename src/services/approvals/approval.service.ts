@@ -1,12 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
-import { Approval, ApprovalStatus, ApprovalStepStatus } from '../../database/entities/approvals/approval';
+import { Approval, ApprovalStatus, ApprovalStepStatus, ApprovalType } from '../../database/entities/approvals/approval';
+import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { rule } from '../../sync/remote-query';
 import { DIRECT_ORDER, SPECIFICATION, VISIT_PLAN, type Approvable } from './approvables';
 import { ApprovalCalls, type ApprovalOptions } from './approval-calls.service';
+
+/** A step with its approver, where he is on the device. */
+export type Decision = Approval & { approver_fullname?: string | null };
 
 const stepsOf = ({ table, type }: Approvable): ParentRows => ({
   field: 'approvable_id',
@@ -40,11 +44,37 @@ export class ApprovalService extends BaseRemoteModelService<Approval> {
 
   protected override async parents(): Promise<ParentRows[]> {
     const { name } = await firstValueFrom(this.appState.appInfo$);
-    return name === AppName.SFA ? [openStepsOf(VISIT_PLAN), stepsOf(VISIT_PLAN)] : [openStepsOf(VISIT_PLAN)];
+    const own = openStepsOf(VISIT_PLAN);
+    return name === AppName.SFA ? [own, stepsOf(VISIT_PLAN)] : [own, openStepsOf(SPECIFICATION)];
   }
 
   protected override ownRows(): string {
     return `t.approvable_type <> '${DIRECT_ORDER.type}'`;
+  }
+
+  /** Who approved or rejected a record last, when and why. `id` is that of the back end. */
+  latestDecision(kind: Approvable, id: number | null): Promise<Decision | null> {
+    return this.latestStep(kind, id, [ApprovalStepStatus.APPROVED, ApprovalStepStatus.REJECTED]);
+  }
+
+  async latestStep({ type }: Approvable, id: number | null, value: ApprovalStepStatus[]): Promise<Decision | null> {
+    if (!id) return null;
+    const [step] = await this.findLocalWhereP(
+      {
+        condition: 'AND',
+        rules: [
+          NOT_DELETED,
+          { property: 'approvable_type', operator: '=', value: type },
+          { property: 'approvable_id', operator: '=', value: id },
+          { property: 'type_id', operator: '=', value: ApprovalType.APPROVAL },
+          { property: 'status_id', operator: 'in', value },
+        ],
+        orderBy: { sort: 'updated_at', order: 'DESC' },
+        limit: 1,
+      },
+      joinById('users', ['approver']),
+    );
+    return step ?? null;
   }
 
   /** Each resolves to whether the approvals came out as the user wished. */

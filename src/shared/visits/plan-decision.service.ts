@@ -1,17 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { DatabaseService } from '../../database/database.service';
-import { Approval, ApprovalStepStatus, ApprovalType } from '../../database/entities/approvals/approval';
+import { Approval, ApprovalStepStatus } from '../../database/entities/approvals/approval';
 import type { User } from '../../database/entities/users/user';
 import { VisitPlan, VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import { saveTogether } from '../../database/save-records';
-import { NOT_DELETED } from '../../database/where-query';
 import { VISIT_PLAN } from '../../services/approvals/approvables';
-import { ApprovalService } from '../../services/approvals/approval.service';
+import { ApprovalService, type Decision } from '../../services/approvals/approval.service';
 import { VisitPlanService } from '../../services/visits/visit-plan.service';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 
 type Plan = Pick<VisitPlan, 'uuid' | 'id'>;
-export type Decision = Approval & { approver_fullname?: string | null };
 
 /**
  * What a manager decides about a plan of visits. Step and plan are saved together; sending the plan is up to the screen,
@@ -56,25 +54,13 @@ export class PlanDecisionService {
   }
 
   /** Who approved or rejected the plan last, when and why. */
-  async latest({ id }: Pick<VisitPlan, 'id'>): Promise<Decision | null> {
-    if (!id) return null;
-    const decided = [ApprovalStepStatus.APPROVED, ApprovalStepStatus.REJECTED];
-    const found = await this.approvals.findLocalWhereP(
-      {
-        condition: 'AND',
-        rules: [
-          NOT_DELETED,
-          { property: 'approvable_type', operator: '=', value: VISIT_PLAN.type },
-          { property: 'approvable_id', operator: '=', value: id },
-          { property: 'type_id', operator: '=', value: ApprovalType.APPROVAL },
-          { property: 'status_id', operator: 'in', value: decided },
-        ],
-        orderBy: { sort: 'updated_at', order: 'DESC' },
-        limit: 1,
-      },
-      [{ table: 'users', alias: 'approver', property: 'id', joinProperty: 'approver_id' }],
-    );
-    return found[0] ?? null;
+  latest({ id }: Pick<VisitPlan, 'id'>): Promise<Decision | null> {
+    return this.approvals.latestDecision(VISIT_PLAN, id);
+  }
+
+  /** Who has the plan on the desk, by what this device knows: the plan itself may be decided already. */
+  async approverName({ id }: Pick<VisitPlan, 'id'>): Promise<string | null | undefined> {
+    return (await this.approvals.latestStep(VISIT_PLAN, id, [ApprovalStepStatus.PENDING]))?.approver_fullname;
   }
 
   private async decide(plan: Plan, answer: Partial<Approval>, approval_status_id?: VisitPlanStatus): Promise<boolean> {

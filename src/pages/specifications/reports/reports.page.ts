@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { SPECIFICATION } from '../../../services/approvals/approvables';
 import { SpecificationReportService } from '../../../services/specifications/specification-report.service';
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
+import { RejectionComponent } from '../../../shared/approvals/rejection.component';
 import { liveRead } from '../../../shared/lists/live-read';
 import { specificationBadge } from '../../../shared/ui/approval-tone';
 import { PageComponent } from '../../../shared/ui/page.component';
@@ -14,12 +16,15 @@ import { ReportListComponent } from './report-list.component';
 @Component({
   selector: 'page-reports',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [ApprovalButtonsComponent, PageComponent, ReportFormComponent, ReportListComponent],
+  imports: [ApprovalButtonsComponent, PageComponent, RejectionComponent, ReportFormComponent, ReportListComponent],
   template: `<app-page tab="specifications.tabs.reports" [titleText]="open.name()" [badge]="badge()">
     @if (needsApproval()) {
       <app-approval-buttons slot="actions" [hasReport]="!!reports.value()?.length" />
     }
-    @if (specification()) {
+    @if (specification(); as specification) {
+      @if (needsApproval()) {
+        <app-rejection [kind]="SPECIFICATION" [record]="specification" />
+      }
       <div class="halves">
         <app-report-form />
         <app-report-list [reports]="reports" />
@@ -41,6 +46,7 @@ import { ReportListComponent } from './report-list.component';
 export class ReportsPage {
   private readonly reportService = inject(SpecificationReportService);
   private readonly user = inject(CurrentUser);
+  protected readonly SPECIFICATION = SPECIFICATION;
   protected readonly open = inject(OpenSpecification);
   protected readonly specification = this.open.specification;
   private readonly id = computed(() => this.specification()?.id ?? 0);

@@ -11,10 +11,12 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
+import { DIRECT_ORDER } from '../../../../services/approvals/approvables';
 import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
 import { isCancellable } from '../../../../services/orders/order-status';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
+import { RejectionComponent } from '../../../../shared/approvals/rejection.component';
 import { pageVisibility } from '../../../../shared/lists/page-visibility';
 import { UnsavedInputService } from '../../../../shared/pages/unsaved-input.service';
 import { PickerService } from '../../../../shared/pickers/picker.service';
@@ -46,6 +48,7 @@ import { RemarksModal } from './remarks.modal';
     OrderLinesComponent,
     OrderTotalsComponent,
     PageComponent,
+    RejectionComponent,
     TranslatePipe,
   ],
   templateUrl: './order-detail.page.html',
@@ -69,6 +72,7 @@ export class OrderDetailPage {
   /** From the address. */
   readonly uuid = input.required<string>();
 
+  protected readonly DIRECT_ORDER = DIRECT_ORDER;
   protected readonly icons = {
     addOutline,
     chatboxEllipsesOutline,

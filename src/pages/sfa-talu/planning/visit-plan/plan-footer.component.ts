@@ -81,8 +81,11 @@ const RECALL = 'visitPlanDetail.message.dialog.recallApproval';
     app-progress-line {
       margin: 10px 16px 0;
     }
+    /* A long reason scrolls, and leaves the visits in sight. */
     .facts {
+      max-height: 30vh;
       padding: 10px 16px;
+      overflow-y: auto;
     }
   `,
 })
@@ -184,7 +187,8 @@ export class PlanFooterComponent {
       return { when: 'submittedOn', format: 'DD-MM-YYYY', who: 'approvedBy', name: manager?.fullname };
     }
     const decision = await this.decisions.latest(plan);
-    const name = decision?.approver_fullname;
+    // The decision itself may arrive after the status that follows from it.
+    const name = decision ? decision.approver_fullname : await this.decisions.approverName(plan);
     if (plan.approval_status_id === APPROVED) return { when: 'approvedOn', format: MINUTES, who: 'approvedBy', name };
     return { when: 'rejectedOn', format: MINUTES, who: 'rejectedBy', name, comment: decision?.comment };
   }

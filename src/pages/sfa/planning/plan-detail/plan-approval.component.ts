@@ -5,6 +5,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { UtilityService } from '../../../../core/utility.service';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
+import { VISIT_PLAN } from '../../../../services/approvals/approvables';
+import { RejectionComponent } from '../../../../shared/approvals/rejection.component';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { editedCopy } from '../../../../shared/pages/edited-copy';
 import { PickerService } from '../../../../shared/pickers/picker.service';
@@ -14,13 +16,23 @@ import { FieldComponent } from '../../../../shared/ui/field.component';
 import { FieldsComponent } from '../../../../shared/ui/fields.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 import { PlanDecisionService } from '../../../../shared/visits/plan-decision.service';
+import { JobQueueService } from '../../../../sync/queue/job-queue.service';
 import { ApproverSelectModal } from './approver-select.modal';
 
 /** Where a manager decides about a plan that waits for him, or why a plan was rejected; nothing for any other plan. */
 @Component({
   selector: 'app-plan-approval',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [CardComponent, DateFormatPipe, FieldComponent, FieldsComponent, IonButton, IonTextarea, TranslatePipe],
+  imports: [
+    CardComponent,
+    DateFormatPipe,
+    FieldComponent,
+    FieldsComponent,
+    IonButton,
+    IonTextarea,
+    RejectionComponent,
+    TranslatePipe,
+  ],
   template: `@if (step.value(); as step) {
       <app-card title="visitPlanDetail.approval">
         <app-fields>
@@ -47,11 +59,8 @@ import { ApproverSelectModal } from './approver-select.modal';
           </ion-button>
         </div>
       </app-card>
-    } @else if (rejection.value()?.comment; as comment) {
-      <app-card title="visitPlanDetail.approval">
-        <app-field wide label="visitPlanDetail.approvalRemarks" [value]="comment" />
-      </app-card>
-    }`,
+    }
+    <app-rejection [kind]="VISIT_PLAN" [record]="plan()" />`,
   styles: `
     .buttons {
       display: flex;
@@ -64,6 +73,7 @@ import { ApproverSelectModal } from './approver-select.modal';
 })
 export class PlanApprovalComponent {
   private readonly decisions = inject(PlanDecisionService);
+  private readonly jobQueue = inject(JobQueueService);
   private readonly pickers = inject(PickerService);
   private readonly sending = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
@@ -71,18 +81,12 @@ export class PlanApprovalComponent {
   readonly plan = input.required<VisitPlan>();
   readonly mayDecide = input.required<boolean>();
 
+  protected readonly VISIT_PLAN = VISIT_PLAN;
   protected readonly step = liveRead({
     read: async () => {
       const plan = this.plan();
       const waits = this.mayDecide() && plan.approval_status_id === VisitPlanStatus.IN_APPROVAL;
       return waits ? this.decisions.pendingStep(plan) : null;
-    },
-    tables: ['approvals'],
-  });
-  protected readonly rejection = liveRead({
-    read: async () => {
-      const plan = this.plan();
-      return plan.approval_status_id === VisitPlanStatus.REJECTED ? this.decisions.latest(plan) : null;
     },
     tables: ['approvals'],
   });
@@ -105,8 +109,11 @@ export class PlanApprovalComponent {
       : await this.decisions[answer as 'approve' | 'reject'](plan, comment);
     this.remarks.cancel();
     await this.step.reload();
-    if (isDecided) await this.sending.send({ table: 'visit_plans', uuid: plan.uuid }, 'at once');
-    else {
+    if (isDecided) {
+      // Tells when the other manager will hear of it.
+      if (to) await this.jobQueue.createSyncJob();
+      await this.sending.send({ table: 'visit_plans', uuid: plan.uuid }, 'at once');
+    } else {
       const parameters = { visitPlan: plan.name };
       this.utility.presentI18nToast({ key: 'visitPlanDetail.message.approvalDataNotUpdated', parameters });
     }

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../dev-server/backend';
+import { callerOf } from '../../../dev-server/caller';
+import { Device } from '../../../testing/device';
+import { keepHere } from '../../../testing/local-rows';
+import { record } from '../../../testing/records';
+import { UtilityService } from '../../core/utility.service';
+import { DirectOrderService } from '../orders/direct-order.service';
+import { SpecificationService } from '../specifications/specification.service';
+import { DIRECT_ORDER, SPECIFICATION } from './approvables';
+import { ApprovalCalls } from './approval-calls.service';
+import { ApprovalNews } from './approval-news.service';
+import { ApprovalService } from './approval.service';
+
+const [IN_APPROVAL, PENDING, APPROVAL] = [590002, 580003, 570003];
+
+let now: number;
+let backend: Backend;
+let device: Device;
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  now = Date.now();
+  backend = createBackend({ empty: true, now: () => now });
+  device = new Device(backend);
+});
+afterEach(() => device.end());
+
+it.each([
+  { what: 'order', kind: DIRECT_ORDER, user: 'rep.sfa', own: { account_id: 1 }, service: DirectOrderService },
+  {
+    what: 'specification',
+    kind: SPECIFICATION,
+    user: 'specifier.quorvane',
+    own: { owner_id: 1018, is_open: 1, version: 2 },
+    service: SpecificationService,
+  },
+] as const)('tells once why the $what was rejected that a synchronisation brings', async (given) => {
+  const { what, kind, user, own } = given;
+  const app = await device.logIn(user);
+  const service = app.get<DirectOrderService | SpecificationService>(given.service);
+  await keepHere(app, 'accounts', [{ id: 1 }]);
+  const values = record(kind.table, { ...own, uuid: 'mine', approval_status_id: IN_APPROVAL });
+  const { id } = backend.data.insert(kind.table, values);
+  const step = { approvable_type: kind.type, approvable_id: id, type_id: APPROVAL, status_id: PENDING };
+  backend.data.insert('approvals', record('approvals', step));
+  await service.synchronizeOneWayP();
+  await app.get(ApprovalNews).follow();
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+
+  now += 60_000;
+  await callerOf(backend, 'manager.quorvane')(`POST /control/${what}s/${id}/reject`, { comment: 'Too much' });
+  await service.synchronizeOneWayP();
+  await vi.waitFor(() => expect(told).toHaveBeenCalled());
+  await app.get(ApprovalCalls).tellRejection(kind, 'mine');
+  expect(told.mock.calls).toEqual([[expect.objectContaining({ stays: true })]]);
+  expect(told.mock.calls[0][0].parameters).toMatchObject({ id, approvalRejection: 'Too much' });
+  expect(await app.get(ApprovalService).latestDecision(kind, id)).toMatchObject({ comment: 'Too much' });
+});
