@@ -72,18 +72,6 @@ const TEXT = { type: 'text', mode: 'text' } as const;
     :host {
       display: contents;
     }
-    app-field {
-      position: relative;
-    }
-    /* At the end of the label, with room for a finger around it. */
-    app-field .fill {
-      position: absolute;
-      top: -14px;
-      inset-inline-end: -12px;
-      padding: 14px 12px;
-      font-size: 0.78125rem;
-      line-height: 1.25;
-    }
   `,
 })
 export class RecordCardsComponent<Values extends object> {
