@@ -72,9 +72,9 @@ const DECIDING: Record<string, number> = { is_open: 1, version: 2 };
 
 /**
  * Changes a row of each table and adds one, with a telling value in every column. Where nothing is here that a new row
- * could belong to, there is none.
+ * could belong to, there is none. The mark tells the edits of several rounds apart.
  */
-export async function editTables(app: RunningApp, tables: string[]): Promise<Edit[]> {
+export async function editTables(app: RunningApp, tables: string[], mark = 1): Promise<Edit[]> {
   const edits: Edit[] = [];
   const made = new Map<string, string>();
   const save = async (edit: Edit) => {
@@ -84,12 +84,12 @@ export async function editTables(app: RunningApp, tables: string[]): Promise<Edi
   for (const table of parentsFirst(tables)) {
     const known = await knownRow(app, table);
     // The back end of the cases takes new ones only.
-    if (known && table !== 'cases') await save({ table, uuid: known.uuid, values: samples(table), isNew: false });
+    if (known && table !== 'cases') await save({ table, uuid: known.uuid, values: samples(table, mark), isNew: false });
     const places = await placesOf(app, table, made);
     if (!places) continue;
     const uuid = crypto.randomUUID();
     made.set(table, uuid);
-    await save({ table, uuid, values: record(table, { ...samples(table), ...places }), isNew: true });
+    await save({ table, uuid, values: record(table, { ...samples(table, mark), ...places }), isNew: true });
   }
   return edits;
 }
@@ -141,20 +141,20 @@ const isLeftOpen = (table: string, name: string) => table === 'addresses' && nam
 /** What an order costs follows from its lines. */
 const isWorkedOut = (table: string, name: string) => table === 'direct_orders' && name === 'price';
 
-function samples(table: string): Record<string, unknown> {
+function samples(table: string, mark: number): Record<string, unknown> {
   const own = columnsOf(table).filter(
     ({ name }) => !PLACES.test(name) && !KEPT_HERE[table]?.includes(name) && !isWorkedOut(table, name),
   );
-  return Object.fromEntries(own.map((column) => [column.name, sampleOf(column)]));
+  return Object.fromEntries(own.map((column) => [column.name, sampleOf(column, mark)]));
 }
 
 /** A value that shows whether the column arrives whole. */
-function sampleOf({ name, kind }: ColumnInfo): unknown {
+function sampleOf({ name, kind }: ColumnInfo, mark: number): unknown {
   if (name in DECIDING) return DECIDING[name];
   if (kind === 'json') return '[1,2]';
   if (kind === 'real') return 12.345;
   if (kind !== 'text') return 7;
   if (/date$/.test(name)) return '2024-05-06';
   if (/(_at|datetime|start|end)$/.test(name)) return '2024-05-06 07:08:09';
-  return `${name}: "ő" 'n' \\ 1`;
+  return `${name}: "ő" 'n' \\ ${mark}`;
 }

@@ -17,7 +17,8 @@ import { GrowingPauses } from '../sync/queue/growing-pauses';
 import { JobHandlers } from '../sync/queue/job-handlers';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
-import { REPORT_JOB, type QueuedEntity } from '../sync/queue/new-job';
+import { REPORT_JOB, SYNC_EVENTS, type QueuedEntity } from '../sync/queue/new-job';
+import { SyncSection } from '../sync/sync-section';
 import { INTERVAL_JOBS, type IntervalJob, type IntervalJobSources } from './interval-jobs';
 import { MenuStateService } from './menu-state.service';
 import { SyncModalService } from './sync-modal.service';
@@ -41,7 +42,6 @@ const HOURS_UNTIL_FULL_SYNC = 8;
 /** How often an app that stays open looks whether the next one is due. */
 const SYNC_PERIOD = 10 * 60_000;
 const SYNC = 'synchronisation';
-const SYNC_EVENTS = ['firstSync', 'fullSync'];
 
 /** What goes on behind the screens once the user's database is open: the job queue and the timers that feed it. */
 @Injectable({ providedIn: 'root' })
@@ -106,7 +106,7 @@ export class BackgroundJobsService {
     const hours = latest ? DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) : 0;
     if (!latest) {
       await this.jobQueue.createSyncJob('first-sync');
-    } else if (hours >= HOURS_UNTIL_FULL_SYNC || hours < 0) {
+    } else if (hours >= HOURS_UNTIL_FULL_SYNC || hours < 0 || this.queueState.isSyncGivenUp) {
       // A date in the future comes from a clock that was wrong, and could keep the next one away for years.
       void this.logger.debug('Auto Sync started', { section: 'auto-sync' });
       await this.jobQueue.createSyncJob();
@@ -119,10 +119,17 @@ export class BackgroundJobsService {
   private keepSynchronized(user: User): void {
     this.pauses = new GrowingPauses(this.timers, () => this.requestSynchronization(user));
     this.jobQueue.givenUp$.subscribe(({ job }) => {
-      if (SYNC_EVENTS.includes(job.payload_value.event ?? '')) this.pauses.failed(SYNC);
+      if (!SYNC_EVENTS.includes(job.payload_value.event ?? '')) return;
+      this.pauses.failed(SYNC);
+      // What it would have sent leaves by jobs.
+      void this.synchronization.sendWhatWasLeft().catch((error: unknown) => {
+        void this.logger.error('Not all jobs started again.', { section: 'job-queue', error });
+      });
     });
     this.every(SYNC_PERIOD, async () => {
-      if (!this.pauses.isWaiting(SYNC)) await this.requestSynchronization(user);
+      // One that comes again after a failure has not succeeded yet.
+      if (this.pauses.isWaiting(SYNC) || (await this.jobQueue.isOnQueue(SyncSection.FULL))) return;
+      await this.requestSynchronization(user);
     });
   }
 

@@ -7,18 +7,14 @@ import { RunningApp } from '../../testing/running-app';
 import { VirtualTimers } from '../../testing/timers';
 import { editTables, type Edit } from '../../testing/user-edits';
 import { takePhotos } from '../../testing/user-photos';
+import { rowThere, unsentRows, workOf } from '../../testing/user-work';
 import { clock } from '../core/clock';
 import { DatabaseService } from '../database/database.service';
 import { ApprovalStepStatus } from '../database/entities/approvals/approval';
-import { tableInfo, toColumnValue } from '../database/table-info';
+import { tableInfo } from '../database/table-info';
 import { entityClassOf } from '../database/tables';
-import { MODEL_SERVICES, type ServiceName } from '../services/model-services';
-import { RecordSenders } from '../jobs/record-senders.service';
+import { MODEL_SERVICES } from '../services/model-services';
 import { SavedRecordsService } from '../jobs/saved-records.service';
-import { SINGLE_ENTITY_SYNC_HANDLERS } from '../jobs/single-entity-sync';
-import { firstModels, fullSteps, isOnlyRead, sendersOf } from '../jobs/step-lists/editions';
-import { SyncUserService } from '../jobs/sync-user.service';
-import { unsent } from '../sync/row-markers';
 
 /** Steps of an approval are the back end's. What an approver decides is a journey of its own. */
 const NOT_EDITED = ['approvals'];
@@ -77,21 +73,6 @@ async function handOnAPlan(): Promise<void> {
   await callerOf(backend, 'stores-manager.quorvane')(`PATCH approvals/${uuid}`, decision);
 }
 
-/** The services that bring rows to the user, and the tables from which the app sends what he writes. */
-async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent: string[]; byJob: string[] }> {
-  const { user, edition } = await app.get(SyncUserService).current();
-  const steps = fullSteps(user, edition).filter((step) => typeof step === 'string');
-  const services = [...steps.map((step) => step.split(' ')[0] as ServiceName), ...firstModels(user, edition).models];
-  const sent: string[] = [];
-  const tables = Object.values(MODEL_SERVICES).map(({ table }) => table);
-  for (const table of new Set([...tables, ...Object.keys(SINGLE_ENTITY_SYNC_HANDLERS)])) {
-    if (isOnlyRead(table, user, edition)) continue;
-    if (sendersOf(table, user, edition).length || (await app.get(RecordSenders).find(table))) sent.push(table);
-  }
-  const byJob = sent.filter((table) => !sendersOf(table, user, edition).length);
-  return { services, sent, byJob };
-}
-
 /** The rows of a table as its columns hold them, by uuid; links have none. */
 async function rowsOf(app: RunningApp, table: string): Promise<Record<string, RowValues>> {
   const info = tableInfo(entityClassOf(table).table);
@@ -104,17 +85,6 @@ async function rowsOf(app: RunningApp, table: string): Promise<Record<string, Ro
   return Object.fromEntries(
     rows.map(([uuid, ...values]) => [uuid, Object.fromEntries(columns.map(({ name }, i) => [name, values[i]]))]),
   );
-}
-
-const unsentRows = (app: RunningApp, table: string) =>
-  app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} AS t WHERE ${unsent('t')}` });
-
-/** The same columns of a row as the back end has them. */
-function rowThere(table: string, uuid: string, names: string[]): RowValues | undefined {
-  const row = backend.data.row(table, uuid);
-  const info = tableInfo(entityClassOf(table).table);
-  const value = (name: string) => toColumnValue(info, info.columns[info.places.get(name)!], row![name]);
-  return row && Object.fromEntries(names.map((name) => [name, value(name)]));
 }
 
 it.each(READY_USERS)('$username has the same rows as the back end', async ({ username }) => {
@@ -147,11 +117,11 @@ it.each(READY_USERS)('$username has the same rows as the back end', async ({ use
   for (const { table, uuid, values } of edits) {
     // The back end makes a case of its own of each new one.
     if (table === 'cases') expect(backend.data.table(table).where('summary', values['summary'])).toHaveLength(1);
-    else expect(rowThere(table, uuid, Object.keys(values)), table).toEqual(values);
+    else expect(rowThere(backend, table, uuid, Object.keys(values)), table).toEqual(values);
   }
   for (const table of sent) {
     const here = await rowsOf(app, table);
-    const there = Object.entries(here).map(([uuid, row]) => [uuid, rowThere(table, uuid, Object.keys(row))]);
+    const there = Object.entries(here).map(([uuid, row]) => [uuid, rowThere(backend, table, uuid, Object.keys(row))]);
     expect(here, table).toEqual(Object.fromEntries(there));
     expect(await unsentRows(app, table), table).toEqual([]);
   }

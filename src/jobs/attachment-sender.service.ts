@@ -9,11 +9,16 @@ import { SyncSection } from '../sync/sync-section';
 import { ModelServices, type ServiceName } from '../services/model-services';
 import type { RecordSender, SendingJob } from './record-sender';
 
-/** The service that sends the attachments of a type. Others leave with the full synchronisation only. */
+const { SPECIFICATION_CUSTOMER_LOGO, SPECIFICATION_PHOTO, SPECIFICATION_REPORT, SPECIFICATION_SURFACE_PHOTO } =
+  SpecificationAttachmentType;
+
+/** The service that sends the attachments of a type. */
 const SERVICES: Partial<Record<number, ServiceName>> = {
-  [SpecificationAttachmentType.SPECIFICATION_SURFACE_PHOTO]: 'SpecificationSurfacePhotoService',
-  [SpecificationAttachmentType.SPECIFICATION_PHOTO]: 'SpecificationPhotoService',
-  [SpecificationAttachmentType.SPECIFICATION_CUSTOMER_LOGO]: 'SpecificationCustomerLogoService',
+  [SPECIFICATION_REPORT]: 'SpecificationReportService',
+  [SPECIFICATION_SURFACE_PHOTO]: 'SpecificationSurfacePhotoService',
+  [SPECIFICATION_PHOTO]: 'SpecificationPhotoService',
+  [SPECIFICATION_CUSTOMER_LOGO]: 'SpecificationCustomerLogoService',
+  [AttachmentType.PHOTO]: 'VisitAttachmentService',
   [AttachmentType.ACCOUNT_PRODUCT_CLUSTER]: 'AccountProductClusterAttachmentService',
 };
 
@@ -24,11 +29,11 @@ export class AttachmentSender implements RecordSender {
   private readonly logger = inject(LoggerService);
   private readonly services = inject(ModelServices);
 
-  /** Photos of survey answers are not among them: they leave with the response. */
+  /** Photos of survey answers and surfaces are not among them: they leave with these. */
   async unsentUuids(): Promise<string[]> {
     const sql =
       `SELECT uuid FROM attachments AS t WHERE ifnull(survey_uuid, '') = '' AND ${unsent('t')} ` +
-      'AND type_id IN (SELECT value FROM json_each(?))';
+      `AND type_id IN (SELECT value FROM json_each(?)) AND type_id <> ${SPECIFICATION_SURFACE_PHOTO}`;
     return columnValues<string>(this.database, { sql, values: [JSON.stringify(Object.keys(SERVICES).map(Number))] });
   }
 

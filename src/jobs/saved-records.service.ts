@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
 import type { QueueJobFinishMessage } from '../database/entities/system/queue-job';
 import { ModelServices } from '../services/model-services';
+import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import type { QueuedEntity } from '../sync/queue/new-job';
 import { RecordSenders } from './record-senders.service';
@@ -13,7 +14,7 @@ import { SyncUserService } from './sync-user.service';
  * When a saved record leaves the device:
  * - `at once`: by a job of its own, with everything that belongs to it, as the user saw it;
  * - `with the synchronisation`: by the next full one, which reads first, so that a later change of a colleague wins.
- *   Where that of the user does not send the record, it gets a job that does the same.
+ *   Where that of the user does not send the record, or the last one was given up, it gets a job that does the same.
  */
 export type Leaving = 'at once' | 'with the synchronisation';
 
@@ -29,6 +30,7 @@ export interface SendingOptions {
 export class SavedRecordsService {
   private readonly jobQueue = inject(JobQueueService);
   private readonly logger = inject(LoggerService);
+  private readonly queueState = inject(JobQueueStateService);
   private readonly senders = inject(RecordSenders);
   private readonly services = inject(ModelServices);
   private readonly syncUser = inject(SyncUserService);
@@ -56,13 +58,13 @@ export class SavedRecordsService {
     }
   }
 
-  /** The records that no step of the user's full synchronisation sends, though they are his to send. */
+  /** The records that the user's full synchronisation will not send, though they are his to send. */
   private async withoutStep(saved: QueuedEntity[]): Promise<QueuedEntity[]> {
     const { user, edition } = await this.syncUser.current();
     const left: QueuedEntity[] = [];
     for (const table of new Set(saved.map((record) => record.table))) {
       if (!this.senders.has(table) || isOnlyRead(table, user, edition)) continue;
-      const steps = sendersOf(table, user, edition);
+      const steps = this.queueState.isSyncGivenUp ? [] : sendersOf(table, user, edition);
       if (steps.length && SENT_WITH_PARENT.includes(table)) continue;
       const services = await Promise.all(steps.map((name) => this.services.find(name)));
       const sent = new Set((await Promise.all(services.map((service) => service.unsentUuids()))).flat());

@@ -4,18 +4,20 @@ import type { RecordSender } from './record-sender';
 
 type LoadCascade = () => Promise<Type<RecordSender>>;
 
-/** What sends a record of each table: the service whose push is enough for it, or a cascade. */
+/**
+ * What sends a record of each table: the service whose push is enough for it, or a cascade. What others belong to comes
+ * first: in this order edits without a job get one.
+ */
 export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCascade | undefined> = {
   // With its visits and its approval.
   visit_plans: () => import('./visit-plan-cascade.service').then((file) => file.VisitPlanCascade),
+  visit_plan_templates: 'VisitPlanTemplateService',
+  // With its calendar event and its attendees.
+  visits: () => import('./visit-cascade.service').then((file) => file.VisitCascade),
   // With its answers.
   survey_responses: () => import('./survey-cascades.service').then((file) => file.SurveyResponseCascade),
   // With its photos.
   survey_answers: () => import('./survey-cascades.service').then((file) => file.SurveyAnswerCascade),
-  // Through the service of its type.
-  attachments: () => import('./attachment-sender.service').then((file) => file.AttachmentSender),
-  // With its calendar event and its attendees.
-  visits: () => import('./visit-cascade.service').then((file) => file.VisitCascade),
   addresses: 'AddressService',
   contacts: 'AccountContactService',
   // With its approval.
@@ -25,6 +27,7 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
     import('./specification-cascades.service').then((file) => file.BuildingPartCascade),
   // With its cards.
   specification_nen2767_scores: () => import('./specification-cascades.service').then((file) => file.NenScoreCascade),
+  specification_nen_score_cards: 'SpecificationNenScoreCardService',
   specification_section: 'SpecificationSectionService',
   // With its filters and pre-treatments.
   specification_surfaces: () => import('./specification-cascades.service').then((file) => file.SurfaceCascade),
@@ -39,6 +42,8 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
   // With its lines, its contract and its approval.
   direct_orders: () => import('./direct-order-cascade.service').then((file) => file.DirectOrderCascade),
   direct_order_products: 'DirectOrderProductService',
+  sales_promo_contracts: 'SalesPromoContractService',
+  sales_promo_contract_orders: 'SalesPromoContractOrderService',
   account_product_cluster: 'AccountProductClusterService',
   specification_surface_filters: 'SpecificationSurfaceFilterService',
   account_stock_histories: 'AccountStockHistoryService',
@@ -48,7 +53,17 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
   cases: 'CaseService',
   opportunities: 'OpportunityService',
   tasks: 'TaskService',
+  // Through the service of its type.
+  attachments: () => import('./attachment-sender.service').then((file) => file.AttachmentSender),
 };
 
 /** Tables whose rows leave with the record that they belong to. Changes that have no job get one for that record. */
-export const SENT_WITH_PARENT = ['attendees', 'calendar_events', 'direct_order_products', 'survey_answers'];
+export const SENT_WITH_PARENT = [
+  'attendees',
+  'calendar_events',
+  'direct_order_products',
+  'specification_nen_score_cards',
+  'specification_surface_filters',
+  'specification_surface_pre_treatment',
+  'survey_answers',
+];

@@ -12,12 +12,15 @@ import { NoticesService } from '../core/notices.service';
 import { Timers } from '../core/timers';
 import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
+import { VisitStatus } from '../database/entities/visits/visit';
 import { AppInformation } from '../platform/app-information';
 import { KeepAwake } from '../platform/keep-awake';
 import { KeyValueStore } from '../platform/key-value-store';
 import { AccessTokenStore } from '../session/access-token';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
+import { VisitPlanService } from '../services/visits/visit-plan.service';
+import { VisitService } from '../services/visits/visit.service';
 import { AddressService } from '../services/accounts/address.service';
 import { MyAccountsService } from '../services/accounts/my-accounts.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
@@ -268,5 +271,18 @@ describe('jobs of single records', () => {
     expect(await app.get(JobQueueService).getPendingJobsCount()).toBe(1);
     await jobsDone();
     expect(backend.data.row('addresses', 'a')).toBeDefined();
+  });
+
+  it('are one for a plan and all that is planned in it', async () => {
+    const visits = Array.from({ length: 30 }, () => ({
+      visit: { visit_plan_uuid: 'plan', status_id: VisitStatus.DRAFT, owner_id: 1013 },
+      calendarEvent: { start: '2024-05-06 08:00:00', end: '2024-05-06 09:00:00' },
+    }));
+    await app.get(VisitPlanService).upsertLocalP(record('visit_plans', { uuid: 'plan', owner_id: 1013 }));
+    await app.get(VisitService).saveWholeVisits(visits);
+    await app.get(SynchronizationService).sendWhatWasLeft();
+    expect(await app.get(JobQueueService).getPendingJobsCount()).toBe(1);
+    await jobsDone();
+    expect([...backend.data.table('visits').where('visit_plan_uuid', 'plan')]).toHaveLength(30);
   });
 });

@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { columnValues } from '../database/connection';
+import { DatabaseService } from '../database/database.service';
 import { CalendarEventService } from '../services/visits/calendar-event.service';
-import { StoreVisitService } from '../services/visits/store-visit.service';
 import { VisitAttendeeService } from '../services/visits/visit-attendee.service';
 import { VisitService } from '../services/visits/visit.service';
+import { isDraft, visitUnsent } from '../services/visits/whole-visits';
 import { PartFailures } from '../sync/part-failures';
 import type { PushResult } from '../sync/row-push';
 import type { RecordSender } from './record-sender';
@@ -10,9 +12,9 @@ import type { RecordSender } from './record-sender';
 /** Sends a visit with its time, then who takes part in it. */
 @Injectable({ providedIn: 'root' })
 export class VisitCascade implements RecordSender {
+  private readonly database = inject(DatabaseService);
   private readonly attendeeService = inject(VisitAttendeeService);
   private readonly eventService = inject(CalendarEventService);
-  private readonly storeVisitService = inject(StoreVisitService);
   private readonly visitService = inject(VisitService);
 
   async push(uuid: string): Promise<PushResult> {
@@ -37,8 +39,12 @@ export class VisitCascade implements RecordSender {
     return result!;
   }
 
+  /** Those that leave with their plan are not among them. */
   async unsentUuids(): Promise<string[]> {
-    return [...(await this.visitService.unsentUuids()), ...(await this.storeVisitService.unsentUuids())];
+    const sql =
+      `SELECT uuid FROM visits AS t WHERE ${visitUnsent('t')} ` +
+      `AND NOT (${isDraft('t')} AND ifnull(visit_plan_uuid, '') IN (SELECT uuid FROM visit_plans))`;
+    return columnValues<string>(this.database, { sql });
   }
 
   private async sendAttendees(failures: PartFailures, uuid: string, onlyDeleted = false): Promise<void> {

@@ -9,7 +9,7 @@ import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
-import { visitUnsent } from '../services/visits/whole-visits';
+import { isDraft, visitUnsent } from '../services/visits/whole-visits';
 import { PartFailures } from '../sync/part-failures';
 import { unsent } from '../sync/row-markers';
 import type { PushResult } from '../sync/row-push';
@@ -30,10 +30,11 @@ export class VisitPlanCascade implements RecordSender {
   private readonly visits = inject(VisitService);
   private readonly visitCascade = inject(VisitCascade);
 
-  /** A plan whose approval call is still owed has something to send, too. */
+  /** A plan whose approval call is still owed has something to send, too, and so has one whose drafts changed. */
   unsentUuids(): Promise<string[]> {
     const owed = `(${OWES_APPROVAL_CALL} AND t.deleted_at IS NULL)`;
-    return this.uuids(`SELECT uuid FROM visit_plans AS t WHERE ${unsent('t')} OR ${owed}`);
+    const drafts = `SELECT 1 FROM visits AS v WHERE v.visit_plan_uuid = t.uuid AND ${isDraft('v')} AND ${visitUnsent('v')}`;
+    return this.uuids(`SELECT uuid FROM visit_plans AS t WHERE ${unsent('t')} OR ${owed} OR EXISTS (${drafts})`);
   }
 
   async push(uuid: string, sending: SendingJob): Promise<PushResult> {

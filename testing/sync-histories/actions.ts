@@ -6,6 +6,8 @@ export type Action =
   | { kind: 'edit there' | 'create there' | 'delete there'; row: number }
   | { kind: 'two-way' | 'one-way' | 'from the initial date' | 'first' | 'rows gone' | 'send'; row: number }
   | { kind: 'restart' | 'offline' | 'online' }
+  /** The two-way synchronisation of all tables, as a job. */
+  | { kind: 'full sync' }
   /** Time in which the queue works. */
   | { kind: 'jobs'; seconds: number }
   | { kind: 'time'; seconds: number }
@@ -13,6 +15,8 @@ export type Action =
   | { kind: 'fault'; fault: FaultKind; after: number; times: number }
   /** Every request meets it until its time is over. */
   | { kind: 'outage'; fault: FaultKind; minutes: number }
+  /** Only reading or only changing the rows of one table meets it. */
+  | { kind: 'broken table'; row: number; fault: FaultKind; isRead: boolean; minutes: number }
   /** The back end takes no change of this row until the end of the history. */
   | { kind: 'refuse'; row: number }
   /** Happens while the synchronisation after it waits for an answer. */
@@ -46,6 +50,7 @@ const WEIGHTS: [number, (random: () => number) => Action][] = [
   [3, () => ({ kind: 'one-way', row: 0 })],
   [2, () => ({ kind: 'from the initial date', row: 0 })],
   [1, () => ({ kind: 'first', row: 0 })],
+  [6, () => ({ kind: 'full sync' })],
   [2, () => ({ kind: 'rows gone', row: 0 })],
   [12, (random) => ({ kind: 'send', row: whole(random, 100) })],
   [3, () => ({ kind: 'restart' })],
@@ -64,6 +69,16 @@ const WEIGHTS: [number, (random: () => number) => Action][] = [
     }),
   ],
   [4, (random) => ({ kind: 'outage', fault: OUTAGES[whole(random, OUTAGES.length)], minutes: 1 + whole(random, 90) })],
+  [
+    4,
+    (random) => ({
+      kind: 'broken table',
+      row: whole(random, 100),
+      fault: OUTAGES[whole(random, OUTAGES.length)],
+      isRead: whole(random, 2) === 0,
+      minutes: 60 + whole(random, 240),
+    }),
+  ],
   [3, (random) => ({ kind: 'refuse', row: whole(random, 100) })],
   [
     20,

@@ -7,6 +7,7 @@ import type { SyncableEntity } from '../../src/database/entity';
 import type { BaseRemoteModelService } from '../../src/sync/base-remote-model.service';
 import { PartFailures } from '../../src/sync/part-failures';
 import { JobHandlers } from '../../src/sync/queue/job-handlers';
+import { JobQueueStateService } from '../../src/sync/queue/job-queue-state.service';
 import { JobQueueService } from '../../src/sync/queue/job-queue.service';
 import { Device } from '../device';
 import { localTable } from '../local-rows';
@@ -21,8 +22,10 @@ const START = Date.UTC(2024, 4, 1, 10);
 /** Few, so that much happens to each. */
 const ROWS = 6;
 const HALF_AN_HOUR = 1_800_000;
-/** Long enough for the longest pause after which the queue starts again what it gave up, and for the tries after it. */
-const PATIENCE = 3 * 3_600_000;
+/** Within which everything must have left that nobody refused, once the back end is well again. */
+const PATIENCE = 15 * 60_000;
+/** What was refused is tried less often. */
+const PATIENCE_AFTER_REFUSALS = 3 * 3_600_000;
 const USER = 'rep.quorvane';
 
 /** What a history left behind that the promise does not allow. */
@@ -107,6 +110,10 @@ export class History {
     return this.app.get(JobQueueService);
   }
 
+  private get isSyncGivenUp(): boolean {
+    return this.app.get(JobQueueStateService).isSyncGivenUp;
+  }
+
   /** As the app does at its start: stored jobs go on, and edits that have none get one. */
   private async startQueue(): Promise<void> {
     const handlers = this.app.get(JobHandlers);
@@ -119,7 +126,11 @@ export class History {
       if (record.id) await sender.readAgain?.(uuid);
       await sender.push(uuid);
     });
+    handlers.register('fullSync', () => this.synchronise({ kind: 'two-way', row: 0 }));
     handlers.register('processAppHooks', async () => undefined);
+    this.queue.givenUp$.subscribe(({ job }) => {
+      if (job.payload_value.event === 'fullSync') void this.sendWhatWasLeft();
+    });
     await this.queue.boot();
     await this.sendWhatWasLeft();
   }
@@ -180,6 +191,16 @@ export class History {
         this.outage.faults.add({ kind: action.fault });
         this.outage.end = this.timers.now + action.minutes * 60_000;
         return;
+      case 'broken table': {
+        const path = this.services[action.row % this.services.length].getMobileApiPath();
+        const match = action.isRead ? `GET ${path}` : this.subject.change;
+        this.outage.faults.clear();
+        this.outage.faults.add({ kind: action.fault, match });
+        this.outage.end = this.timers.now + action.minutes * 60_000;
+        return;
+      }
+      case 'full sync':
+        return this.queue.createSyncJob();
       case 'refuse': {
         const refused = chosenFrom(await this.here(), action.row);
         if (refused) this.backend.refused.add(refused.uuid);
@@ -248,17 +269,18 @@ export class History {
       this.edits.set(row.uuid, { ...row, mark: String(mark), at: at! });
     }
     // Not every screen queues a job: such edits leave with the next synchronisation.
-    if (mark % 3) await this.send(rows[0].record);
+    if (mark % 3 || this.isSyncGivenUp) await this.send(rows[0].record);
   }
 
   private async delete(row: number): Promise<void> {
     const chosen = chosenFrom(await this.here(), row, ({ part }) => !part.staysWithRecord);
     if (!chosen) return;
-    const { part, uuid } = chosen;
+    const { part, uuid, record } = chosen;
     const service = this.services.find((each) => each.getTableName() === part.table)!;
     await service.deleteP((await service.findOneLocalP({ uuid }))!);
     this.edits.delete(uuid);
     this.deletedHere.set(uuid, (await service.findOneLocalP({ uuid }))?.updated_at ?? '');
+    if (this.isSyncGivenUp) await this.send(record);
   }
 
   private createThere(): void {
@@ -306,11 +328,12 @@ export class History {
     this.outage.faults.clear();
     this.meanwhile.length = 0;
     this.device.network.online = true;
-    await this.sendWhatWasLeft();
+    // As when the network returns. After a synchronisation that was given up nothing may wait for that.
+    if (!this.isSyncGivenUp) await this.sendWhatWasLeft();
     await this.timers.advance(PATIENCE);
     const keptBack = await this.keptBack();
     this.backend.refused.clear();
-    await this.timers.advance(PATIENCE);
+    await this.timers.advance(PATIENCE_AFTER_REFUSALS);
     const waiting = await this.waitingJobs();
     await this.synchronise({ kind: 'two-way', row: 0 });
     await this.synchronise({ kind: 'rows gone', row: 0 });

@@ -19,6 +19,9 @@ export const visitUnsent = (visit: string): string =>
 export const visitOrTimeUnsent = (visit: string): string =>
   `(${unsent(visit)} OR ${hasUnsent('calendar_events', 'eventable_uuid', visit)})`;
 
+/** The condition that a visit is still being planned: its plan is what leaves. */
+export const isDraft = (visit: string): string => `(${visit}.status_id IS ${VisitStatus.DRAFT})`;
+
 /** The condition that the visit of a part, named by its uuid, waits to be sent itself: then the part waits for it. */
 export const visitWaits = (uuid: string): string =>
   `EXISTS (SELECT 1 FROM visits AS visit WHERE visit.uuid = ${uuid} AND ${unsent('visit')})`;

@@ -13,14 +13,14 @@ export class GrowingPauses {
     private readonly startAgain: (id: string) => Promise<unknown>,
   ) {}
 
-  failed(id: string): void {
+  failed(id: string, longest = LONGEST_PAUSE): void {
     const failures = this.failures.get(id) ?? 0;
     this.failures.set(id, failures + 1);
     this.waiting.get(id)?.();
-    const pause = Math.min(FIRST_PAUSE * 2 ** failures, LONGEST_PAUSE);
+    const pause = Math.min(FIRST_PAUSE * 2 ** failures, longest);
     const end = () => {
       this.waiting.delete(id);
-      return this.startAgain(id).catch(() => this.failed(id));
+      return this.startAgain(id).catch(() => this.failed(id, longest));
     };
     this.waiting.set(id, this.timers.after(pause, end));
   }

@@ -6,6 +6,7 @@ import { StateStore } from '../../core/state-store';
 import { QueueJob } from '../../database/entities/system/queue-job';
 import { KeyValueStore } from '../../platform/key-value-store';
 import { AuthService } from '../../session/auth.service';
+import { SYNC_EVENTS } from './new-job';
 
 /** A job as it was last seen, with the plain data of the failure that ended its last try. */
 export type ExecutedJob = QueueJob & { error?: unknown };
@@ -13,7 +14,7 @@ export type ExecutedJob = QueueJob & { error?: unknown };
 export interface JobQueueState {
   /** Before that nobody knows what still waits. */
   isStarted: boolean;
-  /** The job that failed last, until another one is queued. */
+  /** The job that failed last, until another one is queued. A synchronisation that was given up stays until the next one. */
   latestExecutedJob: ExecutedJob | null;
   isJobRunning: boolean;
   pendingJobsCount: number;
@@ -24,6 +25,8 @@ export interface JobQueueState {
   /** The uuid of the record that the running job is about, if it is about one. */
   jobRecord: string | null;
 }
+
+const isSync = (job: QueueJob) => SYNC_EVENTS.includes(job.payload_value.event ?? '');
 
 const latestJobKey = (username: string) => `${username}.latest.job.tmp`;
 
@@ -62,8 +65,16 @@ export class JobQueueStateService extends StateStore<JobQueueState> {
     this.setState(state);
   }
 
+  /** Whether the last synchronisation was given up: nothing may wait for it. */
+  get isSyncGivenUp(): boolean {
+    const { latestExecutedJob: job } = this.state;
+    return !!job?.error && isSync(job) && job.attempts >= job.max_retries;
+  }
+
   /** The job queued or failed last is kept for the next start, where the toolbar still tells of a failure. */
   async keepLatestJob(job: QueueJob, error?: unknown): Promise<void> {
+    // What leaves beside it does not make it good.
+    if (this.isSyncGivenUp && !isSync(job)) return;
     const username = this.auth.loggedUser()?.username;
     const record = blankSecrets(error === undefined ? job : { ...job, error }) as object;
     this.setState({ latestExecutedJob: error === undefined ? null : new QueueJob(record) });

@@ -285,18 +285,24 @@ describe('single records that ran out of tries', () => {
   );
 });
 
-it('starts a record that ran out of tries again by itself, after pauses that grow to an hour', async () => {
-  const { queue, timers, stored } = await startedApp();
-  const begin = timers.now;
-  const givenUpAfter: number[] = [];
-  queue.givenUp$.subscribe(() => givenUpAfter.push((timers.now - begin) / 60_000));
-  outcomes['singleEntitySync'] = Array(14).fill(refused);
-  await queue.dispatchSingleEntitySync(ACCOUNT);
-  await timers.advance(5 * 3_600_000);
-  // Each round has two tries with two minutes between them.
-  expect(givenUpAfter).toEqual([2, 9, 21, 43, 85, 147, 209]);
-  expect(await stored()).toEqual([]);
-});
+// Each round has two tries with two minutes between them.
+it.each([
+  { what: 'a fault, at most ten minutes', status: 500, rounds: [2, 9, 21, 33, 45, 57, 69] },
+  { what: 'a refusal, up to an hour', status: 422, rounds: [2, 9, 21, 43, 85, 147, 209] },
+])(
+  'starts a record that ran out of tries again by itself, after pauses that grow: $what',
+  async ({ status, rounds }) => {
+    const { queue, timers, stored } = await startedApp();
+    const begin = timers.now;
+    const givenUpAfter: number[] = [];
+    queue.givenUp$.subscribe(() => givenUpAfter.push((timers.now - begin) / 60_000));
+    outcomes['singleEntitySync'] = Array(14).fill(new HttpFailure(status, '', ''));
+    await queue.dispatchSingleEntitySync(ACCOUNT);
+    await timers.advance(5 * 3_600_000);
+    expect(givenUpAfter).toEqual(rounds);
+    expect(await stored()).toEqual([]);
+  },
+);
 
 describe('start', () => {
   it('runs what was stored, interrupted or pushed meanwhile once, in order', async () => {
@@ -385,6 +391,20 @@ describe('synchronisation jobs', () => {
     await queue.dispatch(work(1));
     await queue.createSyncJob();
     expect(shown(toasts).slice(1)).toEqual(['syncWillStartASAP']);
+  });
+
+  it('that were given up are told until the next one, whatever leaves meanwhile', async () => {
+    const { queue, timers, state } = await startedApp();
+    outcomes['fullSync'] = [refused, refused];
+    await queue.createSyncJob();
+    await timers.advance(TWO_MINUTES);
+    expect([state.isSyncGivenUp, state.state.latestExecutedJob?.label]).toEqual([true, 'full-sync']);
+    await queue.dispatchSingleEntitySync(ACCOUNT);
+    await timers.advance();
+    expect([state.isSyncGivenUp, runs.at(-1)]).toEqual([true, 'singleEntitySync a1']);
+    await queue.createSyncJob();
+    await timers.advance();
+    expect([state.isSyncGivenUp, state.state.latestExecutedJob]).toEqual([false, null]);
   });
 
   it('the button starts waiting jobs at once and deletes none', async () => {

@@ -6,7 +6,7 @@ import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
 import { QueueJob, QueueJobStatus } from '../../database/entities/system/queue-job';
 import { LocalTable } from '../../database/local-table';
-import { isConnectionLost, isLoginOver } from '../remote-api.service';
+import { isConnectionLost, isLoginOver, isRefusal } from '../remote-api.service';
 import { JobHandlers } from './job-handlers';
 import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
@@ -19,6 +19,7 @@ export interface GivenUpJob {
   job: QueueJob;
   /** Nobody refused the work: it did not get through. */
   connectionLost: boolean;
+  isRefused: boolean;
   logId: string;
 }
 
@@ -98,7 +99,7 @@ export class JobRunner {
       void this.utility.presentErrorToast({ key, options });
     }
     await this.queueState.keepLatestJob(job, error);
-    if (isGivenUp) this.givenUp.next({ job, connectionLost, logId });
+    if (isGivenUp) this.givenUp.next({ job, connectionLost, isRefused: isRefusal(error), logId });
     return isGivenUp;
   }
 

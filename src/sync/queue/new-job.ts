@@ -24,6 +24,9 @@ export const MAX_RETRIES = 2;
 /** Sends the changes of one record. Such a job is never thrown away: the record may have no other way to leave. */
 export const SINGLE_ENTITY_SYNC = 'singleEntitySync';
 
+/** Bring everything up to date that the user works with. */
+export const SYNC_EVENTS = ['firstSync', 'fullSync'];
+
 /** Has a report made. It is wanted now or not at all, so it gets one try. */
 export const REPORT_JOB = 'specification_report_generation';
 
