@@ -13,6 +13,7 @@ import { QueueJob } from '../database/entities/system/queue-job';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { ModelServices, type ServiceName } from '../services/model-services';
+import { modelType } from '../services/system/model-type';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { SingleEntitySyncService } from './single-entity-sync.service';
 import type { Step } from './step-lists/step';
@@ -111,7 +112,7 @@ async function share({ user, table, values, part, services }: Kind): Promise<num
     const link = { [part.column]: part.column.endsWith('_uuid') ? KEY : id };
     backend.data.insert(part.table, record(part.table, { uuid, owner_id, ...part.values(id), ...link }));
     if (part.table === 'visits') {
-      const time = { start: '2024-05-06 12:00:00', end: '2024-05-06 13:00:00' };
+      const time = { eventable_type: modelType('Visit'), start: '2024-05-06 12:00:00', end: '2024-05-06 13:00:00' };
       backend.data.insert('calendar_events', record('calendar_events', { uuid: `time ${uuid}`, eventable_uuid: uuid, ...time })); // prettier-ignore
     }
   }
@@ -191,15 +192,20 @@ describe.each(KINDS)('$name', (kind) => {
     await vi.waitFor(() => expect(toasts).toEqual([`lateChanges.deleted.${table}!`]));
   });
 
-  it('that both devices submit is submitted once, without a word about lost changes', async () => {
+  it.each([false, true])('that both devices submit is submitted once (with other parts there: %s)', async (isOther) => {
     await share(kind);
+    if (isOther) backend.data.remove(part.table, 'a');
     await submitThere();
+    const before = shown(backend.data.rows(part.table), kind);
     const records = (await service(services[0])) as unknown as { upsertLocalP(row: object): Promise<object> };
     await records.upsertLocalP({ uuid: KEY, ...REQUEST_APPROVAL });
-    expect(await runJob(table, KEY)).toBe(true);
+    // Nothing but the wish is left when a synchronisation has sent the record.
+    await localTable(app, table).save([{ uuid: KEY, synced_at: '2999-01-01 00:00:00', noRefreshUpdateAt: true }]);
+    expect(await runJob(table, KEY)).toBe(!isOther);
+    await expectAsThere(kind, before);
     expect(backend.data.rows('approvals')).toHaveLength(2);
     expect(await localTable(app, table).findOne({ uuid: KEY })).toMatchObject({ approval_status_id: IN_APPROVAL });
-    expect(toasts).toEqual([]);
+    await vi.waitFor(() => expect(toasts).toEqual(isOther ? [`lateChanges.submitted.${table}!`] : []));
   });
 
   it('that was rejected, or is still open, takes every change, for one question more', async () => {

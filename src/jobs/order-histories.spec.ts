@@ -1,5 +1,6 @@
 import type { Injector } from '@angular/core';
 import { expect, it, vi } from 'vitest';
+import { decide, pendingStep } from '../../dev-server/approval-states';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import type { RowValues } from '../../dev-server/table';
 import { Device } from '../../testing/device';
@@ -8,43 +9,81 @@ import { record } from '../../testing/records';
 import { FAULTS, randomNumbers } from '../../testing/sync-histories/actions';
 import { clock } from '../core/clock';
 import { DatabaseService } from '../database/database.service';
-import { ApprovalStatus } from '../database/entities/approvals/approval';
+import { ApprovalStatus, ApprovalStepStatus } from '../database/entities/approvals/approval';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
 import { saveOrder, type OrderChanges } from '../services/orders/save-order';
 import { DirectOrderCascade } from './direct-order-cascade.service';
+import { SingleEntitySyncService } from './single-entity-sync.service';
+import { StepRunner } from './step-runner';
 
 const ORDER = 'order';
+const { OPEN, IN_APPROVAL, APPROVED } = ApprovalStatus;
+const SUBMITTED: unknown[] = [IN_APPROVAL, APPROVED];
 
-/** Somebody puts an order together and submits it, under faults and restarts, while colleagues change it there. */
+const shown = (lines: readonly RowValues[]) => lines.map((line) => `${line['product_id']}: ${line['quantity']}`).sort();
+
+/** Somebody puts an order together on two devices and submits it on either, under faults and restarts. */
 class OrderHistory {
   private now = Date.UTC(2024, 4, 1, 10);
   private readonly random: () => number;
   private readonly backend: Backend = createBackend({ empty: true, now: () => this.now });
-  private readonly device = new Device(this.backend);
-  private app!: Injector;
+  private readonly devices = [new Device(this.backend), new Device(this.backend)];
+  private readonly apps: Injector[] = [];
+  /** The device in the user's hand. */
+  private place = 0;
   private products = 0;
-  /** Products on lines that nobody deleted. */
-  readonly ordered = new Set<number>();
+  /** For each device the products on lines that were added there and that nobody deleted. */
+  private readonly ordered = [new Set<number>(), new Set<number>()];
+  /** The lines there, right after the back end had taken the submission, and those of the device that submitted. */
+  submitted?: { there: string[]; here: string[]; missing: number[] };
 
   constructor(seed: number) {
     this.random = randomNumbers(seed);
+    const { fetch } = this.backend;
+    this.backend.fetch = async (request) => {
+      try {
+        return await fetch(request);
+      } finally {
+        if (!this.submitted && SUBMITTED.includes(this.statusThere)) await this.noteSubmission();
+      }
+    };
   }
 
   async live(length: number): Promise<void> {
     clock.now = () => this.now;
-    this.app = await this.device.logIn('rep.sfa');
     const { id, uuid } = this.backend.data.insert('accounts', record('accounts', {}));
-    await keepHere(this.app, 'accounts', [{ id, uuid }]);
-    await keepHere(this.app, 'addresses', [{ id: 1, address: 'Main street 1' }]);
-    await keepHere(this.app, 'products', Array.from({ length: length + 1 }, (_, product) => ({ id: product, pack_size: 1 }))); // prettier-ignore
+    for (const device of this.devices) {
+      const app = await device.logIn('rep.sfa');
+      await keepHere(app, 'accounts', [{ id, uuid }]);
+      await keepHere(app, 'addresses', [{ id: 1, address: 'Main street 1' }]);
+      await keepHere(app, 'products', Array.from({ length: length + 1 }, (_, product) => ({ id: product, pack_size: 1 }))); // prettier-ignore
+      this.apps.push(app);
+    }
     await this.orders.upsertLocalP(record('direct_orders', { uuid: ORDER, account_id: id, delivery_address_id: 1 }));
-    const { add, change, remove, changeThere, removeThere, submit, send, synchronise, restart, fail } = this;
-    const actions = [add, add, change, remove, changeThere, removeThere, submit, send, send, synchronise, restart, fail, fail]; // prettier-ignore
+    await this.send();
+    this.place = 1;
+    await this.synchronise();
+    const {
+      add,
+      change,
+      remove,
+      changeThere,
+      removeThere,
+      submit,
+      approve,
+      send,
+      sendLine,
+      synchronise,
+      restart,
+      fail,
+    } = this;
+    const actions = [add, add, change, change, remove, changeThere, removeThere, submit, approve, send, send, sendLine, synchronise, restart, fail, fail]; // prettier-ignore
     for (let step = 0; step < length; step++) {
       this.now += 1000 * (1 + this.whole(90));
+      this.place = this.whole(this.devices.length);
       await actions[this.whole(actions.length)].call(this)?.catch(() => undefined);
     }
   }
@@ -52,37 +91,57 @@ class OrderHistory {
   /** The network is back, and the order is to be submitted as it is. */
   async settle(): Promise<void> {
     this.backend.faults.clear();
-    const { statusHere, here } = await this.outcome();
-    if (statusHere === ApprovalStatus.OPEN) {
-      if (!here.length) await this.add();
-      await this.submit();
-    }
-    for (let round = 0; round < 2; round++) {
+    for (let round = 0; round < 6; round++) {
+      this.place = round % this.devices.length;
       this.now += 120_000;
       await this.restart();
       await this.send();
       await this.synchronise();
       await this.lines.removeRemoteDeletedLocalData();
+      if (round !== 2 || this.statusThere !== OPEN) continue;
+      if (!(await this.lines.findLocalP()).length) await this.add();
+      await this.submit();
     }
   }
 
-  async outcome() {
-    const shown = (lines: readonly RowValues[]) =>
-      lines.map((line) => `${line['product_id']}: ${line['quantity']}`).sort();
-    const here = await this.lines.findLocalP();
-    const there = this.backend.data.rows('direct_order_products');
+  /** What a device shows of the order. */
+  async outcome(place: number) {
+    this.place = place;
+    const order = await this.orders.findOneLocalP({ uuid: ORDER });
     return {
-      unsent: await this.orders.unsentUuids(),
-      here: shown(here as unknown as RowValues[]),
-      there: shown(there),
-      products: there.map((line) => line['product_id'] as number),
-      statusHere: (await this.orders.findOneLocalP({ uuid: ORDER }))?.approval_status_id,
-      statusThere: this.backend.data.row('direct_orders', ORDER)?.['approval_status_id'],
+      unsent: [...(await this.app.get(DirectOrderCascade).unsentUuids()), ...(await this.lines.unsentUuids())],
+      here: await this.linesHere(),
+      there: this.linesThere(),
+      statusHere: order?.approval_status_id,
+      statusThere: this.statusThere,
     };
   }
 
-  end(): Promise<void> {
-    return this.device.end();
+  end(): Promise<unknown> {
+    return Promise.all(this.devices.map((device) => device.end()));
+  }
+
+  private async noteSubmission(): Promise<void> {
+    const products = this.backend.data.rows('direct_order_products').map((line) => line['product_id']);
+    const missing = [...this.ordered[this.place]].filter((product) => !products.includes(product));
+    this.submitted = { there: this.linesThere(), here: [], missing };
+    this.submitted.here = await this.linesHere();
+  }
+
+  private get statusThere(): unknown {
+    return this.backend.data.row('direct_orders', ORDER)?.['approval_status_id'];
+  }
+
+  private linesThere(): string[] {
+    return shown(this.backend.data.rows('direct_order_products'));
+  }
+
+  private async linesHere(): Promise<string[]> {
+    return shown((await this.lines.findLocalP()) as unknown as RowValues[]);
+  }
+
+  private get app(): Injector {
+    return this.apps[this.place];
   }
 
   private get orders(): DirectOrderService {
@@ -99,7 +158,7 @@ class OrderHistory {
 
   private async add(): Promise<void> {
     const product_id = ++this.products;
-    if (await this.save({ lines: [{ product_id, quantity: 1 }] })) this.ordered.add(product_id);
+    if (await this.save({ lines: [{ product_id, quantity: 1 }] })) this.ordered[this.place].add(product_id);
   }
 
   private async change(): Promise<void> {
@@ -109,7 +168,7 @@ class OrderHistory {
 
   private async remove(): Promise<void> {
     const line = await this.anyLine();
-    if (line && (await this.save({ removed: [line.uuid] }))) this.ordered.delete(line.product_id);
+    if (line && (await this.save({ removed: [line.uuid] }))) this.forget(line.product_id);
   }
 
   /** As the screens do: an open order alone, whose submission is taken back. */
@@ -123,35 +182,62 @@ class OrderHistory {
     return lines.sort((a, b) => a.product_id - b.product_id)[this.whole(lines.length)];
   }
 
+  /** Colleagues leave alone what was submitted. */
+  private anyLineThere() {
+    const lines = this.statusThere === OPEN ? this.backend.data.rows('direct_order_products') : [];
+    return lines[this.whole(lines.length)];
+  }
+
   private async changeThere(): Promise<void> {
-    const lines = this.backend.data.rows('direct_order_products');
-    const line = lines[this.whole(lines.length)];
+    const line = this.anyLineThere();
     if (line) this.backend.data.change('direct_order_products', line.uuid, { quantity: 1000 + this.whole(1000) });
   }
 
   private async removeThere(): Promise<void> {
-    const lines = this.backend.data.rows('direct_order_products');
-    const line = lines[this.whole(lines.length)];
+    const line = this.anyLineThere();
     if (!line) return;
     this.backend.data.remove('direct_order_products', line.uuid);
-    this.ordered.delete(line['product_id'] as number);
+    this.forget(line['product_id'] as number);
   }
 
+  private forget(product: number): void {
+    for (const products of this.ordered) products.delete(product);
+  }
+
+  /** An order that is submitted here already offers no button. */
   private async submit(): Promise<void> {
-    await this.orders.upsertLocalP({ uuid: ORDER, ...REQUEST_APPROVAL });
+    const order = await this.orders.findOneLocalP({ uuid: ORDER });
+    if (order?.approval_status_id === OPEN) await this.orders.upsertLocalP({ uuid: ORDER, ...REQUEST_APPROVAL });
   }
 
-  private async send(): Promise<void> {
-    await this.app.get(DirectOrderCascade).push(ORDER, { job: new QueueJob({}), options: {} });
+  private async approve(): Promise<void> {
+    const order = this.backend.data.row('direct_orders', ORDER);
+    const step = order && pendingStep(this.backend.data, 'direct_orders', order);
+    if (step) decide(this.backend.data, step, { status_id: ApprovalStepStatus.APPROVED });
   }
 
+  private send(): Promise<void> {
+    return this.runJob('direct_orders', ORDER);
+  }
+
+  private async sendLine(): Promise<void> {
+    const [line] = await this.lines.unsentUuids();
+    if (line) await this.runJob('direct_order_products', line);
+  }
+
+  private runJob(table: string, uuid: string): Promise<void> {
+    return this.app.get(SingleEntitySyncService).singleEntitySync({ table, uuid }, new QueueJob({}));
+  }
+
+  /** One edition sends with it, the other only reads. */
   private async synchronise(): Promise<void> {
-    await this.orders.synchronizeOneWayP();
-    await this.lines.synchronizeOneWayP();
+    const way = this.whole(2) ? 'one-way' : 'two-way';
+    const runner = this.app.get(StepRunner);
+    await runner.run(runner.operations([`DirectOrderService ${way}`, `DirectOrderProductService ${way}`]), 'orders');
   }
 
   private async restart(): Promise<void> {
-    this.app = await this.device.restart();
+    this.apps[this.place] = await this.devices[this.place].restart();
   }
 
   private async fail(): Promise<void> {
@@ -162,7 +248,7 @@ class OrderHistory {
   }
 }
 
-it('submits the order that the user sees, whatever happened', async () => {
+it('submits the order that the user sees, and keeps it so on both sides, whatever happened', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   const { now } = clock;
   const [first, runs] = [Number(process.env['SEED'] ?? 1), Number(process.env['RUNS'] ?? 25)];
@@ -171,12 +257,13 @@ it('submits the order that the user sees, whatever happened', async () => {
     try {
       await history.live(30);
       await history.settle();
-      const { unsent, here, there, products, statusHere, statusThere } = await history.outcome();
-      const submitted = ApprovalStatus.IN_APPROVAL;
-      expect([unsent, statusHere, statusThere], `seed ${seed}`).toEqual([[], submitted, submitted]);
-      expect(here, `seed ${seed}`).toEqual(there);
-      expect(products, `seed ${seed}`).toEqual([...new Set(products)]);
-      expect(products, `seed ${seed}`).toEqual(expect.arrayContaining([...history.ordered]));
+      expect(history.submitted, `seed ${seed}`).toMatchObject({ here: history.submitted?.there, missing: [] });
+      for (const place of [0, 1]) {
+        const { unsent, here, there, statusHere, statusThere } = await history.outcome(place);
+        const story = `seed ${seed}, device ${place}`;
+        expect([unsent, statusHere], story).toEqual([[], statusThere]);
+        expect([here, there], story).toEqual([history.submitted!.there, history.submitted!.there]);
+      }
     } finally {
       await history.end();
       clock.now = now;

@@ -12,11 +12,12 @@ import { QueueJob } from '../database/entities/system/queue-job';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { VisitPlanStatus } from '../database/entities/visits/visit-plan';
 import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../services/approvals/approvables';
-import { ApprovalService } from '../services/approvals/approval.service';
-import { MyVisitsService } from '../services/visits/my-visits.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { SingleEntitySyncService } from './single-entity-sync.service';
+import type { Step } from './step-lists/step';
+import { StepRunner } from './step-runner';
 import { VisitCascade } from './visit-cascade.service';
 import { VisitPlanCascade } from './visit-plan-cascade.service';
 
@@ -34,9 +35,15 @@ class PlanHistory {
   private place = 0;
   private marks = 0;
   private user = 0;
+  /** The visits there when the plan was submitted; nothing while it is not. */
+  private submitted?: string;
+  /** What the submitted visits became afterwards. */
+  readonly lateChanges: string[] = [];
 
   constructor(seed: number) {
     this.random = randomNumbers(seed);
+    const { fetch } = this.backend;
+    this.backend.fetch = (request) => fetch(request).finally(() => this.compareSubmitted());
   }
 
   async live(length: number): Promise<void> {
@@ -50,8 +57,22 @@ class PlanHistory {
     await this.send();
     this.place = 1;
     await this.synchronise();
-    const { add, change, remove, request, recall, approve, reject, send, synchronise, restart, fail } = this;
-    const actions = [add, add, change, remove, request, recall, approve, reject, send, send, synchronise, restart, fail, fail]; // prettier-ignore
+    const {
+      add,
+      change,
+      remove,
+      request,
+      recall,
+      approve,
+      reject,
+      send,
+      sendVisit,
+      synchronise,
+      repair,
+      restart,
+      fail,
+    } = this;
+    const actions = [add, add, change, remove, request, recall, approve, reject, send, send, sendVisit, synchronise, repair, restart, fail, fail]; // prettier-ignore
     for (let step = 0; step < length; step++) {
       this.now += 1000 * (1 + this.whole(90));
       this.place = this.whole(this.devices.length);
@@ -93,6 +114,14 @@ class PlanHistory {
 
   end(): Promise<unknown> {
     return Promise.all(this.devices.map((device) => device.end()));
+  }
+
+  private compareSubmitted(): void {
+    const status = this.backend.data.row('visit_plans', PLAN)?.['approval_status_id'] as VisitPlanStatus;
+    const visits = this.backend.data.rows('visits').map((visit) => visit['location']).sort().join(); // prettier-ignore
+    if (![IN_APPROVAL, APPROVED].includes(status)) this.submitted = undefined;
+    else if (this.submitted === undefined) this.submitted = visits;
+    else if (this.submitted !== visits) this.lateChanges.push(`${this.submitted} became ${visits}`);
   }
 
   private get app(): Injector {
@@ -169,15 +198,31 @@ class PlanHistory {
     if (step) decide(this.backend.data, step, { status_id });
   }
 
-  private async send(): Promise<void> {
-    const sending = { job: new QueueJob({}), options: {} };
-    await this.app.get(VisitPlanCascade).push(PLAN, sending);
+  private send(): Promise<void> {
+    return this.runJob('visit_plans', PLAN);
   }
 
+  private async sendVisit(): Promise<void> {
+    const [visit] = await this.app.get(VisitCascade).unsentUuids();
+    if (visit) await this.runJob('visits', visit);
+  }
+
+  /** Runs by itself all the time. */
+  private async repair(): Promise<void> {
+    for (const { uuid } of await this.visits.updateIncorrectDraftVisitsStatus()) await this.runJob('visits', uuid);
+  }
+
+  private runJob(table: string, uuid: string): Promise<void> {
+    return this.app.get(SingleEntitySyncService).singleEntitySync({ table, uuid }, new QueueJob({}));
+  }
+
+  /** One edition sends with it, the other only reads. */
   private async synchronise(): Promise<void> {
-    await this.plans.synchronizeOneWayP();
-    await this.app.get(MyVisitsService).synchronizeOneWayP();
-    await this.app.get(ApprovalService).synchronizeOneWayP();
+    const steps: Step[] = this.whole(2)
+      ? ['VisitPlanService one-way', 'MyVisitsService one-way', 'ApprovalService one-way']
+      : ['VisitPlanService two-way', 'StoreVisitService two-way', 'ApprovalService synchronizeVisitPlanApprovals()', 'ApprovalService two-way']; // prettier-ignore
+    const runner = this.app.get(StepRunner);
+    await runner.run(runner.operations(steps), 'plans');
   }
 
   private async restart(): Promise<void> {
@@ -201,6 +246,7 @@ it('leaves one plan, submitted or approved with all its visits, whatever happene
     try {
       await history.live(30);
       await history.settle();
+      expect(history.lateChanges, `seed ${seed}`).toEqual([]);
       for (const place of [0, 1]) {
         const { unsent, here, there, statusHere, statusThere } = await history.outcome(place);
         const story = `seed ${seed}, device ${place}`;

@@ -82,8 +82,8 @@ export class VisitPlanCascade implements RecordSender {
     const drafts = { visit_plan_uuid: uuid, status_id: VisitStatus.DRAFT, deleted_at: null };
     const planned = { status_id: VisitStatus.PLANNED, visit_plan_id: plan.id };
     if (!(await this.visits.findOneLocalP(drafts))) return;
-    // The owner may have moved his visits since they were read here.
-    if (await this.plans.isForeign(plan)) await this.plans.readVisits(plan);
+    // What was approved may not be what this device holds: visits can have been moved on another one.
+    await this.plans.readVisits(plan);
     const visits = await this.visits.findLocalP(drafts);
     await this.visits.upsertLocalP(visits.map((visit) => ({ uuid: visit.uuid, ...planned })));
     await this.sendVisits(failures, uuid);

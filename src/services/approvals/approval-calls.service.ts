@@ -245,7 +245,7 @@ export class ApprovalCalls {
   }
 
   /** The record is submitted already: without its steps the user only sees less until the next synchronisation. */
-  private async readHistory(kind: Approvable, { id }: RemoteRow): Promise<void> {
+  async readHistory(kind: Approvable, { id }: RemoteRow): Promise<void> {
     await this.adoptSteps(kind, id as number).catch((error: unknown) => {
       void this.logger.warn('The steps of an approval could not be read.', { section: kind.table, id, error });
     });

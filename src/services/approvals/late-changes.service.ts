@@ -17,7 +17,7 @@ import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { DirectOrderProductService } from '../orders/direct-order-product.service';
 import { DirectOrderService } from '../orders/direct-order.service';
 import { hasUnsentLines } from '../orders/whole-orders';
-import { hasPart, partsUnsent, TABLES_OF_PARTS } from '../specifications/specification-parts';
+import { hasPart, partsQuery, partsUnsent, TABLES_OF_PARTS } from '../specifications/specification-parts';
 import { SpecificationService } from '../specifications/specification.service';
 import { VisitPlanService } from '../visits/visit-plan.service';
 import { hasUnsentDrafts } from '../visits/whole-visits';
@@ -31,10 +31,14 @@ interface Watched {
   hasChangedParts: string;
   /** For each table that belongs to it, the condition that the row `sent.uuid` is one of its own. */
   tables: Record<string, string>;
+  /** The query of what a user sees in it; its uuid is bound as a JSON list. */
+  content: string;
 }
 
 const ofVisit = (table: string, column: string) =>
   `t.uuid = (SELECT visit_plan_uuid FROM visits WHERE uuid = (SELECT ${column} FROM ${table} WHERE uuid = sent.uuid))`;
+
+const IN_LIST = 'IN (SELECT value FROM json_each(?1))';
 
 const WATCHED: Watched[] = [
   {
@@ -45,6 +49,9 @@ const WATCHED: Watched[] = [
       calendar_events: ofVisit('calendar_events', 'eventable_uuid'),
       attendees: ofVisit('attendees', 'targetable_uuid'),
     },
+    content:
+      'SELECT visit.uuid, event.start FROM visits AS visit LEFT JOIN calendar_events AS event ON event.eventable_uuid = visit.uuid ' +
+      `WHERE visit.visit_plan_uuid ${IN_LIST} AND visit.deleted_at IS NULL ORDER BY visit.uuid`,
   },
   {
     kind: DIRECT_ORDER,
@@ -52,11 +59,15 @@ const WATCHED: Watched[] = [
     tables: {
       direct_order_products: 't.uuid = (SELECT direct_order_uuid FROM direct_order_products WHERE uuid = sent.uuid)',
     },
+    content:
+      'SELECT product_id, product_color_id, quantity FROM direct_order_products ' +
+      `WHERE direct_order_uuid ${IN_LIST} AND deleted_at IS NULL ORDER BY 1, 2, 3`,
   },
   {
     kind: SPECIFICATION,
     hasChangedParts: partsUnsent('specifications', 't'),
     tables: Object.fromEntries(TABLES_OF_PARTS.map((table) => [table, hasPart('t', table, 'sent.uuid')])),
+    content: `SELECT uuid FROM (${partsQuery('specifications')}) ORDER BY uuid`,
   },
 ];
 
@@ -110,19 +121,22 @@ export class LateChanges {
       const which = !uuid ? 'true' : isRecord ? 't.uuid = sent.uuid' : watched.tables[table];
       for (const changed of await this.changed(watched, which, uuid)) {
         if (watched.kind === SPECIFICATION && !isRecord && this.isKnownOpen(changed.record)) continue;
-        isLost = (await this.check(watched.kind, changed)) || isLost;
+        isLost = (await this.check(watched, changed)) || isLost;
       }
     }
     return isLost;
   }
 
-  /** The records with changes that the back end may know. What a manager has of the plans of others never leaves. */
+  /**
+   * The records with changes that the back end may know. Whoever asks for an approval means all that he sees, so his wish
+   * is such a change. What a manager has of the plans of others never leaves.
+   */
   private async changed({ kind, hasChangedParts }: Watched, which: string, uuid?: string): Promise<Changed[]> {
     const own = kind === VISIT_PLAN ? 'ifnull(t.owner_id, sent.by) = sent.by' : 'true';
     const rows = await this.database.rows({
       sql:
         `SELECT t.uuid, ${hasChangedParts} FROM ${kind.table} AS t, (SELECT ? AS uuid, ? AS by) AS sent ` +
-        `WHERE (t.id IS NOT NULL OR ${mayBeSent('t')}) AND (${unsent('t')} OR ${hasChangedParts}) AND ${own} AND ${which}`,
+        `WHERE (t.id IS NOT NULL OR ${mayBeSent('t')}) AND (${unsent('t')} OR t.request_approval = 1 OR ${hasChangedParts}) AND ${own} AND ${which}`,
       values: [uuid ?? null, (await this.users.getAuthenticatedUserP())?.id ?? null],
     });
     const records = await this.table(kind).findByKeys(rows.map(([key]) => key));
@@ -130,7 +144,7 @@ export class LateChanges {
     return records.map((record) => ({ record, hasChangedParts: parts.get(record.uuid)! }));
   }
 
-  private async check(kind: Approvable, { record, hasChangedParts }: Changed): Promise<boolean> {
+  private async check({ kind, content }: Watched, { record, hasChangedParts }: Changed): Promise<boolean> {
     const { info } = this.table(kind);
     let there: RemoteRow | null;
     try {
@@ -147,11 +161,18 @@ export class LateChanges {
       this.seenOpen.set(record.uuid, clock.now());
       return false;
     }
-    const isLost =
+    const isChanged =
       hasChangedParts || !!record.deleted_at || !isAsThere(info, record, there, (name) => FOLLOWS.test(name));
+    // Told first: what fails on the way is done again, when the changes may be gone already.
+    if (isChanged) await this.tell('submitted', kind, record);
+    const seen = { sql: content, values: [JSON.stringify([record.uuid])] };
+    const before = await this.database.rows(seen);
     await this.takeOver(kind, there);
-    if (isLost) await this.tell('submitted', kind, record);
-    return isLost;
+    if (isChanged) return true;
+    // Its user may have submitted what another device had made something else of.
+    const isOther = JSON.stringify(await this.database.rows(seen)) !== JSON.stringify(before);
+    if (isOther) await this.tell('submitted', kind, record);
+    return isOther;
   }
 
   /** Its parts first: until the record is taken over as well, all of it counts as changed. */
@@ -163,7 +184,7 @@ export class LateChanges {
     const before = [withdrawal, givingUpChanges(kind.table, 'uuid', [uuid])];
     await storeRows(this.database, { table: kind.table }, [there], before);
     this.views.wrote({ [kind.table]: [uuid] });
-    await this.calls.adoptSteps(kind, there['id'] as number);
+    await this.calls.readHistory(kind, there);
   }
 
   private async remove(kind: Approvable, record: Changed['record']): Promise<boolean> {
