@@ -16,7 +16,6 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
-import { DateTimeHelper } from '../../core/date-time-helper';
 import { dayjs } from '../../core/time-zone';
 import { dayInWords } from '../pipes/day-in-words';
 import { LANGUAGE_TAG } from '../pipes/language-tag';
@@ -28,6 +27,7 @@ import {
   type CalendarEvent,
   type CalendarMode,
 } from './calendar-days';
+import { currentDay } from './current-day';
 
 /** One cell of a month. */
 export interface CalendarDay<Event> {
@@ -72,6 +72,7 @@ const TITLES: Record<CalendarMode, Intl.DateTimeFormatOptions> = {
 })
 export class CalendarComponent<Event extends CalendarEvent> {
   private readonly language = inject(LANGUAGE_TAG);
+  private readonly today = currentDay();
 
   readonly mode = input<CalendarMode>('month');
   readonly events = input<readonly Event[]>([]);
@@ -102,7 +103,7 @@ export class CalendarComponent<Event extends CalendarEvent> {
   protected readonly week = computed(() => dayjs.utc(this.dates()[3]).isoWeek());
 
   protected readonly days = computed<CalendarDay<Event>[]>(() => {
-    const today = DateTimeHelper.localSqlDateString();
+    const today = this.today();
     const month = this.day().slice(0, 7);
     return this.dates().map((date) => ({
       date,

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked } from '@angular/core';
 import { addOutline } from 'ionicons/icons';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
@@ -7,6 +7,7 @@ import { ResyncDataComponent } from '../../../../shared/lists/resync-data.compon
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ActionBarComponent } from '../../../../shared/ui/action-bar.component';
 import { ActionComponent } from '../../../../shared/ui/action.component';
+import { currentDay } from '../../../../shared/ui/current-day';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { SegmentsComponent, type Segment } from '../../../../shared/ui/segments.component';
 import { singleAction } from '../../../../shared/ui/single-action';
@@ -70,7 +71,11 @@ export class AgendaPage {
   }, 'agenda');
 
   constructor() {
-    this.agenda.renewToday();
+    const today = currentDay();
+    effect(() => {
+      today();
+      untracked(() => this.agenda.renewToday());
+    });
     pageVisibility(
       () => this.agenda.renewToday(),
       () => undefined,
