@@ -4,12 +4,19 @@ import type { BuildingPart } from '../../database/entities/specifications/buildi
 import type { Specification } from '../../database/entities/specifications/specification';
 import { SpecificationBuildingPart } from '../../database/entities/specifications/specification-building-part';
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
-import { saveTogether } from '../../database/save-records';
+import { SpecificationSurface } from '../../database/entities/specifications/specification-surface';
+import { saveTogether, saveWorkedOut } from '../../database/save-records';
 import { joinById, type WhereRule } from '../../database/where-query';
+import { isRefusal, type RemoteRow } from '../../sync/remote-api.service';
+import type { RemoteRows } from '../../sync/row-push';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { rowToTakeBack } from './row-to-take-back';
+import { sharedUuid, uuidAfter } from './shared-uuid';
 import { SpecificationNen2767ScoreService } from './specification-nen2767-score.service';
 import { WholeRecordService } from './whole-record.service';
+
+/** How often a part may have been removed before, so that two devices still choose it as one row. */
+const TRIES = 3;
 
 const BUILDING_PART = joinById('building_parts', ['building_part']);
 
@@ -46,8 +53,11 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     return this.choosing.run(async () => {
       const { id: specification_id, owner_id } = specification;
       const link = { specification_id, building_part_id: part.id };
-      const known = rowToTakeBack(await this.findLocalP(link));
-      const row = known ? { uuid: known.uuid, deleted_at: null } : { ...link, owner_id, created_by_id: owner_id };
+      const rows = await this.findLocalP(link);
+      const known = rowToTakeBack(rows);
+      let uuid = known?.uuid ?? sharedUuid(specification.uuid, part.id!);
+      while (!known && rows.some((row) => row.uuid === uuid)) uuid = uuidAfter(uuid);
+      const row = known ? { uuid, deleted_at: null } : { uuid, ...link, owner_id, created_by_id: owner_id };
       const score = await this.scores.missingScore(specification, part.base_id);
       const [[chosen], scores] = await saveTogether(this.databaseService, [
         { type: SpecificationBuildingPart, records: [row] },
@@ -57,6 +67,56 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
       if (scores.length) this.scores.notifyUpdatedData(scores);
       return chosen as SpecificationBuildingPart;
     });
+  }
+
+  /** A new row is refused when the part was chosen and removed before: the back end never takes a uuid again. */
+  protected override remoteRows(): RemoteRows {
+    const rows = super.remoteRows();
+    const update = async (row: RemoteRow): Promise<RemoteRow> => {
+      const first = row['uuid'] as string;
+      try {
+        return await rows.update(row);
+      } catch (refusal) {
+        if (row['id'] || !isRefusal(refusal)) throw refusal;
+        let uuid = first;
+        for (let tries = 0; tries <= TRIES; tries++) {
+          uuid = tries < TRIES ? uuidAfter(uuid) : crypto.randomUUID();
+          const answer = await rows.update({ ...row, uuid }).catch((error: unknown) => {
+            if (!isRefusal(error)) throw error;
+          });
+          if (!answer) continue;
+          await this.rename(first, uuid);
+          // The rest of the push is about this row.
+          row['uuid'] = uuid;
+          return answer;
+        }
+        throw refusal;
+      }
+    };
+    return { ...rows, update };
+  }
+
+  /** The uuid of a row now: it may have got another one since a screen was opened for it. */
+  async currentUuid(uuid: string): Promise<string> {
+    const uuids = [uuid];
+    while (uuids.length <= TRIES) uuids.push(uuidAfter(uuids.at(-1)!));
+    const rows = await this.getRepository().findByKeys(uuids);
+    return uuids.find((each) => rows.some((row) => row.uuid === each)) ?? uuid;
+  }
+
+  private async rename(uuid: string, renewed: string): Promise<void> {
+    const surfaces = this.databaseService.getRepository(SpecificationSurface);
+    await saveWorkedOut(this.databaseService, async () => {
+      const own = await surfaces.find({ specification_building_part_uuid: uuid });
+      const records = own.map((surface) => ({ uuid: surface.uuid, specification_building_part_uuid: renewed }));
+      return {
+        statements: [
+          { sql: 'UPDATE specification_building_part SET uuid = ? WHERE uuid = ?', values: [renewed, uuid] },
+        ],
+        tables: [{ type: SpecificationSurface, records }],
+      };
+    });
+    this.viewUpdateService.wrote({ [this.getTableName()]: [uuid, renewed], specification_surfaces: [] });
   }
 
   private chosen(rule: WhereRule): Promise<SpecificationBuildingPart[]> {

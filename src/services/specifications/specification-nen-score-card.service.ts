@@ -11,6 +11,7 @@ import { and, rule } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import { storeRows } from '../../sync/store-rows';
 import { HIGHEST, highestCondition } from './highest-condition';
+import { sharedUuid } from './shared-uuid';
 
 const ITEM = joinById('nen2767_score_items', ['nen2767_score_item']);
 
@@ -61,7 +62,9 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
     score: Record<string, unknown> & { uuid: string },
     cards: Partial<SpecificationNenScoreCard>[],
   ): Promise<void> {
-    const records = cards.map((card) => (card.uuid ? card : { ...card, uuid: cardUuid(score.uuid, card) }));
+    const records = cards.map((card) =>
+      card.uuid ? card : { ...card, uuid: sharedUuid(score.uuid, card.nen2767_score_item_id!) },
+    );
     const [, saved] = await saveTogether(this.databaseService, [
       { type: SpecificationNen2767Score, records: [score] },
       { type: SpecificationNenScoreCard, records },
@@ -102,9 +105,3 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
 }
 
 const ANSWERED = `(coalesce(nullif(begin_score, 0), nullif(advanced_score, 0), nullif(end_score, 0), nullif(comment, '')) IS NOT NULL)`;
-
-/** The same on every device, so that two of them never make two cards for one question. */
-function cardUuid(scoreUuid: string, { nen2767_score_item_id: item }: Partial<SpecificationNenScoreCard>): string {
-  const end = (parseInt(scoreUuid.slice(-8), 16) ^ item!) >>> 0;
-  return scoreUuid.slice(0, -8) + end.toString(16).padStart(8, '0');
-}

@@ -4,7 +4,9 @@ import type { Specification } from '../../database/entities/specifications/speci
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
 import { Country } from '../../database/entities/system/standard-list-item';
 import { joinById } from '../../database/where-query';
+import type { RemoteRow } from '../../sync/remote-api.service';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
+import { sharedUuid } from './shared-uuid';
 import { WholeRecordService } from './whole-record.service';
 
 /** The name of the base that a score is about, as `base_value` and `base_i18n_key`. */
@@ -22,6 +24,11 @@ export class SpecificationNen2767ScoreService extends WholeRecordService<Specifi
     return LOCAL_SPECIFICATIONS;
   }
 
+  /** Another device may have made it, too, and filled it in: what is empty here says nothing. */
+  protected override toRemote(row: RemoteRow): RemoteRow {
+    return row['id'] ? row : Object.fromEntries(Object.entries(row).filter(([, value]) => value));
+  }
+
   /** Its cards get to know its id, which they carry beside its uuid. */
   protected override afterSending(uuid: string): Statement[] {
     const sql =
@@ -35,6 +42,7 @@ export class SpecificationNen2767ScoreService extends WholeRecordService<Specifi
     const user = await this.users.getAuthenticatedUserP();
     if (!specification.hasNen || !base_id || user?.country_id === Country.UNITED_KINGDOM) return null;
     const score = { specification_id: specification.id, base_id };
-    return (await this.findOneLocalP({ ...score, deleted_at: null })) ? null : score;
+    if (await this.findOneLocalP({ ...score, deleted_at: null })) return null;
+    return { ...score, uuid: sharedUuid(specification.uuid, base_id, 'first') };
   }
 }

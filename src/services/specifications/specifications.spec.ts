@@ -21,8 +21,10 @@ import { SpecificationPhotoService } from './specification-photo.service';
 import { SpecificationSectionService } from './specification-section.service';
 import { SpecificationSurfaceService } from './specification-surface.service';
 import { SpecificationService } from './specification.service';
+import { SurfaceSavingService } from './surface-saving.service';
 
 const USER = 1018;
+const HALL = '7b0c3a52-8f0e-4d5b-9c1a-2f6d3e4b5a69';
 const OWN = { owner_id: USER, is_open: 1, version: 2, approval_status_id: ApprovalStatus.OPEN };
 
 let backend: Backend;
@@ -283,6 +285,63 @@ describe('choosing building parts', () => {
     expect(chosen(await parts.findLocalP(own))).toEqual([again.uuid]);
     expect(chosen(backend.data.rows('specification_building_part'))).toContain(again.uuid);
     expect(await surfaces.findLocalP({ specification_building_part_uuid: again.uuid })).toHaveLength(1);
+  });
+
+  it('is one choice, with all that hangs on it, when two devices make it before they synchronise', async () => {
+    const specification = await wholeSpecification({ uuid: HALL, type_ids: [2300002] });
+    const phone = await logIn();
+    await phone.get(SpecificationService).synchronizeP();
+    const both = [phone, app];
+    for (const [place, on] of both.entries()) {
+      const { uuid } = await on.get(SpecificationBuildingPartService).selectBuildingPart(specification, part(11));
+      const surface = { specification_building_part_uuid: uuid, name: `Side ${place}`, warranty: place };
+      await on.get(SpecificationSurfaceService).upsertLocalP(surface);
+    }
+    const scores = await phone.get(SpecificationNen2767ScoreService).findLocalP({ base_id: WOOD });
+    await phone.get(SpecificationNen2767ScoreService).upsertLocalP({ uuid: scores[0].uuid, minor: 4, conclusion: 'Rot' }); // prettier-ignore
+    // Everything leaves at once, before either has heard of the other.
+    for (const on of both) {
+      await on.get(SpecificationBuildingPartService).pushAll();
+      await on.get(SpecificationNen2767ScoreService).pushAll();
+      await on.get(SpecificationSurfaceService).pushAll();
+    }
+    expect(backend.data.rows('specification_building_part').filter((row) => row['building_part_id'] === 11)).toHaveLength(1); // prettier-ignore
+    expect(backend.data.rows('specification_nen2767_scores')).toMatchObject([{ minor: 4, conclusion: 'Rot' }]);
+    backend.clock.move(60);
+    for (const on of both) {
+      const service = on.get(SpecificationSurfaceService);
+      await on.get(SpecificationBuildingPartService).synchronizeP();
+      await service.synchronizeP();
+      const [chosen, ...others] = await on.get(SpecificationBuildingPartService).findLocalP({ building_part_id: 11 });
+      expect(others).toEqual([]);
+      const surfaces = await service.findLocalP({ specification_building_part_uuid: chosen.uuid });
+      expect(surfaces.map(({ name, warranty }) => `${name}: ${warranty}`).sort()).toEqual(['Side 0: 0', 'Side 1: 1']);
+    }
+  });
+
+  it('can be made again, with surfaces, after another device has taken it back', async () => {
+    const specification = await wholeSpecification({ uuid: HALL });
+    const parts = app.get(SpecificationBuildingPartService);
+    const saving = app.get(SurfaceSavingService);
+    for (const name of ['Front', 'Back', 'Side', 'Tower', 'Porch', 'Roof']) {
+      const { uuid } = await parts.selectBuildingPart(specification, part(11));
+      await app.get(SpecificationSurfaceService).upsertLocalP({ specification_building_part_uuid: uuid, name });
+      await parts.push(uuid);
+      const [chosen, ...others] = await parts.findLocalP({ building_part_id: 11 });
+      expect([chosen.needsSync(), others]).toEqual([false, []]);
+      const own = { specification_building_part_uuid: chosen.uuid };
+      const surfaces = app.get(SpecificationSurfaceService);
+      expect(await surfaces.findLocalP(own)).toMatchObject([{ name }]);
+      if (name === 'Back') {
+        // It was being described while its part was sent.
+        const surface = { uuid: 'late', specification_building_part_uuid: uuid };
+        await saving.save(specification, { surface, preTreatments: [] });
+        expect(await surfaces.findLocalP(own)).toHaveLength(2);
+      }
+      expect(backend.data.row('specification_building_part', chosen.uuid)?.deleted_at).toBeNull();
+      await parts.deleteP(chosen);
+      await parts.push(chosen.uuid);
+    }
   });
 
   it('lists them in the order of the catalogue', async () => {

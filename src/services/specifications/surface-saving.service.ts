@@ -7,6 +7,7 @@ import { SpecificationSurfacePreTreatment } from '../../database/entities/specif
 import { LocalTable } from '../../database/local-table';
 import { saveWorkedOut } from '../../database/save-records';
 import { ViewUpdateService } from '../../database/view-update.service';
+import { SpecificationBuildingPartService } from './specification-building-part.service';
 import { SpecificationSurfaceService } from './specification-surface.service';
 
 /** What is saved of a surface at once. */
@@ -22,6 +23,7 @@ export interface SurfaceChanges {
 /** Saves surfaces with what was chosen for them. */
 @Injectable({ providedIn: 'root' })
 export class SurfaceSavingService {
+  private readonly buildingParts = inject(SpecificationBuildingPartService);
   private readonly database = inject(DatabaseService);
   private readonly surfaces = inject(SpecificationSurfaceService);
   private readonly updates = inject(ViewUpdateService);
@@ -38,7 +40,11 @@ export class SurfaceSavingService {
       if (!stored && !('specification_building_part_uuid' in changes.surface)) {
         throw new Error(`Surface ${specification_surface_uuid} was removed while it was saved`);
       }
-      const surface = { ...changes.surface, ...(await this.newSchemes(specification, stored, changes.surface)) };
+      const surface = {
+        ...changes.surface,
+        ...(!stored && (await this.currentPart(changes.surface))),
+        ...(await this.newSchemes(specification, stored, changes.surface)),
+      };
       const { statements, added } = await this.filters(changes);
       const isFirst = !stored && specification.version == null;
       return {
@@ -62,6 +68,10 @@ export class SurfaceSavingService {
       ...(specifications.length && { specifications: [specification.uuid] }),
     });
     return specifications.length > 0;
+  }
+
+  private async currentPart({ specification_building_part_uuid: part }: Partial<SpecificationSurface>) {
+    return { specification_building_part_uuid: part && (await this.buildingParts.currentUuid(part)) };
   }
 
   /** Only a new painting system brings a new scheme: any other change would wipe what was set by hand. */

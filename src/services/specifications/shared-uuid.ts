@@ -1,0 +1,15 @@
+/**
+ * The uuid of a row of which a parent has one for each choice. It is the same on every device, so that two that choose
+ * without knowing of each other make one row. Rows that hang on such rows need the other end of the uuid for theirs.
+ */
+export const sharedUuid = (parent: string, choice: number, end: 'first' | 'last' = 'last'): string =>
+  replaced(parent, end, (digits) => digits ^ choice);
+
+/** The uuid of the same choice after it was taken back: a uuid never comes twice. */
+export const uuidAfter = (uuid: string): string => replaced(uuid, 'first', (digits) => digits + 1);
+
+function replaced(uuid: string, end: 'first' | 'last', change: (digits: number) => number): string {
+  const start = end === 'first' ? 0 : Math.max(uuid.length - 8, 0);
+  const digits = change(parseInt(uuid.slice(start, start + 8), 16)) >>> 0;
+  return uuid.slice(0, start) + digits.toString(16).padStart(8, '0') + uuid.slice(start + 8);
+}
