@@ -90,9 +90,10 @@ export class FieldComponent implements AfterContentChecked {
       : ['–'],
   );
   protected readonly replaced = signal(false);
+  private readonly typed = signal(false);
   /** What is typed does not change the place of its field. */
   protected readonly isLong = linkedSignal<string | undefined, boolean>({
-    source: () => (this.replaced() ? undefined : this.valueText()),
+    source: () => (this.typed() ? undefined : this.valueText()),
     computation: (text, before) => (text === undefined ? !!before?.value : needsWholeRow(text)),
   });
 
@@ -100,6 +101,7 @@ export class FieldComponent implements AfterContentChecked {
     // An `@if` that shows nothing leaves only a comment, and the element counts as empty.
     const content = this.host.querySelector(':scope > .content:not(:empty)');
     this.replaced.set(!!content);
+    this.typed.set(!!content && !!this.control());
     if (content) this.nameControl(content);
   }
 
