@@ -11,7 +11,7 @@ import { PageComponent } from '../../../shared/ui/page.component';
 const COLUMNS: ListColumn<Contact>[] = [
   {
     label: 'contacts.form.name',
-    width: 4,
+    width: 5,
     value: ({ full_name }) => full_name,
     note: ({ account_name }) => account_name,
   },

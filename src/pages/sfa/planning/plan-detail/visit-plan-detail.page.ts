@@ -97,13 +97,16 @@ const DIALOG = 'visitPlanDetail.message.dialog';
     .week {
       display: flex;
       align-items: center;
-      gap: 12px;
+      gap: 10px;
       margin: 0 4px 8px;
     }
     h2 {
       margin: 0;
       font-size: 1.0625rem;
       font-weight: 650;
+    }
+    .week > :is(h2, app-date-picker) {
+      flex: none;
     }
     /* Its words take two lines where the row has no room for them. */
     .week > ion-button {
