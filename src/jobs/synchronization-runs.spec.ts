@@ -10,6 +10,7 @@ import { CustomToastService } from '../core/custom-toast.service';
 import { EventsService } from '../core/events.service';
 import { NoticesService } from '../core/notices.service';
 import { Timers } from '../core/timers';
+import { UtilityService } from '../core/utility.service';
 import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
 import { VisitStatus } from '../database/entities/visits/visit';
@@ -20,6 +21,7 @@ import { AccessTokenStore } from '../session/access-token';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
+import { MyVisitsService } from '../services/visits/my-visits.service';
 import { VisitService } from '../services/visits/visit.service';
 import { AddressService } from '../services/accounts/address.service';
 import { MyAccountsService } from '../services/accounts/my-accounts.service';
@@ -149,6 +151,28 @@ describe('the full synchronisation', () => {
     expect([check.state.currentDeleteIndex, await stored(app, `${username}.todelete.tmp`)]).toEqual([-1, null]);
   });
 
+  it('names in one notice the edited records that were deleted on another device, and keeps them deleted', async () => {
+    const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+    const contacts = app.get(AccountContactService);
+    const visits = app.get(MyVisitsService);
+    const [contact] = await contacts.findLocalP();
+    const visit = (await visits.findLocalP()).find(
+      ({ account_id, visit_plan_uuid }) => account_id && !visit_plan_uuid,
+    )!;
+    const { name } = (await app.get(MyAccountsService).findOneLocalP({ id: visit.account_id }))!;
+    await contacts.upsertLocalP({ uuid: contact.uuid, phone: '1' });
+    await visits.upsertLocalP({ uuid: visit.uuid, status_id: VisitStatus.IN_PROGRESS });
+    backend.data.remove('contacts', contact.uuid);
+    backend.data.remove('visits', visit.uuid);
+    await app.get(SynchronizationService).synchronizeP();
+    expect(await here(app, 'contacts')).not.toContain(contact.uuid);
+    expect(await here(app, 'visits')).not.toContain(visit.uuid);
+    const records = `models.visits: ${name}; models.contacts: ${contact.first_name} ${contact.last_name}`;
+    const notices = told.mock.calls.map(([notice]) => notice).filter(({ color }) => color === 'warning');
+    expect(notices.at(-1)).toMatchObject({ stays: true, parameters: { records } });
+    expect(notices.at(-1)!.ends).toEqual([notices[0].key]);
+  });
+
   it('sends the other edits and is due again when one does not get through', async () => {
     const contacts = app.get(AccountContactService);
     const [kept, sent, gone] = (await contacts.findLocalP()).map(({ uuid }) => uuid);
@@ -234,7 +258,7 @@ describe('jobs of single records', () => {
     await jobsDone();
   };
 
-  it('send the record, or say nothing where it was deleted there', async () => {
+  it('send the record, or say that it was deleted there', async () => {
     const database = app.get(DatabaseService);
     await database.getRepository(Address).save([record('addresses', { uuid: 'a' })]);
     await send('addresses', 'a');
@@ -245,7 +269,7 @@ describe('jobs of single records', () => {
     backend.data.remove('addresses', 'a');
     await send('addresses', 'a');
     expect(await here(app, 'addresses')).toEqual([]);
-    expect(toasts).toEqual(['sent']);
+    expect(toasts).toEqual(['sent', 'lateChanges.deleted.records']);
   });
 
   it('tell once which changes were refused', async () => {

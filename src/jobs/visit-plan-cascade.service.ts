@@ -9,7 +9,7 @@ import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
-import { isDraft, visitUnsent } from '../services/visits/whole-visits';
+import { hasUnsentDrafts, visitUnsent } from '../services/visits/whole-visits';
 import { PartFailures } from '../sync/part-failures';
 import { unsent } from '../sync/row-markers';
 import type { PushResult } from '../sync/row-push';
@@ -33,8 +33,7 @@ export class VisitPlanCascade implements RecordSender {
   /** A plan whose approval call is still owed has something to send, too, and so has one whose drafts changed. */
   unsentUuids(): Promise<string[]> {
     const owed = `(${OWES_APPROVAL_CALL} AND t.deleted_at IS NULL)`;
-    const drafts = `SELECT 1 FROM visits AS v WHERE v.visit_plan_uuid = t.uuid AND ${isDraft('v')} AND ${visitUnsent('v')}`;
-    return this.uuids(`SELECT uuid FROM visit_plans AS t WHERE ${unsent('t')} OR ${owed} OR EXISTS (${drafts})`);
+    return this.uuids(`SELECT uuid FROM visit_plans AS t WHERE ${unsent('t')} OR ${owed} OR ${hasUnsentDrafts('t')}`);
   }
 
   async push(uuid: string, sending: SendingJob): Promise<PushResult> {

@@ -11,6 +11,7 @@ import type { UuidsMap } from '../database/view-update.service';
 import type { HttpFailure } from '../platform/native-http';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { queriesByParent, type ParentRows } from './known-parents';
+import { LostEdits } from './lost-edits.service';
 import { noteRefusal, sendChanges } from './part-failures';
 import { isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
 import {
@@ -36,6 +37,8 @@ import { SynchronizationModalService } from './synchronization-modal.service';
 /** Screens are told which rows were read as long as they are few, else only the table. */
 const TOLD_ROWS = 200;
 
+export const NAME_OF_ACCOUNT = '(SELECT name FROM accounts WHERE id = t.account_id)';
+
 type Parents = ParentRows | ParentRows[] | undefined;
 
 /** A finished read whose rows wait to be merged. */
@@ -52,6 +55,7 @@ export interface Read extends ReadTime {
 export abstract class BaseRemoteModelService<Entity extends SyncableEntity> extends BaseLocalModelService<Entity> {
   protected readonly api = inject(RemoteApi);
   protected readonly dates = inject(SyncDates);
+  private readonly lostEdits = inject(LostEdits);
   protected readonly progress = inject(SynchronizationModalService);
   protected readonly users = inject(AuthenticatedUserService);
 
@@ -131,6 +135,13 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return 'true';
   }
 
+  /** What its user calls record `t`: fixed SQL. */
+  protected nameHere(): string {
+    const { places } = this.getRepository().info;
+    if (places.has('name')) return 't.name';
+    return places.has('account_id') ? NAME_OF_ACCOUNT : 'NULL';
+  }
+
   getMobileApiPath(): string {
     return this.readPath ?? this.modelApiPath;
   }
@@ -203,6 +214,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       idFields: this.idFields,
       there: this.remoteRows(),
       removeHere: (uuids: string[]) => this.removeHere(uuids),
+      tellLoss: () => this.tellLoss(uuid),
       companion: this.companion(),
       afterSending: this.afterSending(uuid),
     };
@@ -364,6 +376,13 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   protected async removeHere(uuids: string[]): Promise<void> {
     await this.getRepository().remove(uuids);
     this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
+  }
+
+  /** An edit of this row is lost, since the row was deleted there. */
+  protected async tellLoss(uuid: string): Promise<void> {
+    const sql = `SELECT ${this.nameHere()} FROM ${quoted(this.getTableName())} AS t WHERE uuid = ?`;
+    const [name] = await columnValues<string | null>(this.databaseService, { sql, values: [uuid] });
+    await this.lostEdits.tell(this.getTableName(), name ?? '');
   }
 
   protected showStage(stage: string): Promise<void> {

@@ -25,6 +25,8 @@ export interface PushTarget extends SentTable {
   there: RemoteRows;
   /** Removes rows that are gone, with whatever hangs on them. */
   removeHere(uuids: string[]): Promise<void>;
+  /** Tells the user that his edit of the row is lost: somebody has deleted it there. Asked before it goes here. */
+  tellLoss(): Promise<void>;
   companion?: Companion;
   /** Run with the statements that mark the row as sent. */
   afterSending?: Statement[];
@@ -77,6 +79,7 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
     if (!isRefusal(error)) throw error;
     await write(connection, sent.map(withdrawal));
     if (await isGone(there, row, error)) {
+      await target.tellLoss();
       await target.removeHere([uuid]);
       return 'removed';
     }

@@ -29,6 +29,10 @@ export class AccountContactService extends BaseRemoteModelService<Contact> {
     return changedSince(since, 'account.updated_at');
   }
 
+  protected override nameHere(): string {
+    return "concat_ws(' ', t.first_name, t.last_name)";
+  }
+
   /** The contacts of an account, with the texts of their lists and the names of their users. */
   async findLocalAccountContacts(accountId: number): Promise<Contact[]> {
     return this.findLocalP({ deleted_at: null, account_id: accountId }, CONTACT_RELATIONS);

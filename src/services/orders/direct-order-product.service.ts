@@ -193,6 +193,14 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     for (const line of await this.unsentUuids(uuid)) await this.push(line);
   }
 
+  protected override nameHere(): string {
+    return '(SELECT name FROM products WHERE id = t.product_id)';
+  }
+
+  protected override async tellLoss(uuid: string): Promise<void> {
+    if (!(await this.waiting([uuid])).length) await super.tellLoss(uuid);
+  }
+
   /** A line that is gone there comes back while its order waits to be submitted: the user has asked for all he sees. */
   protected override async removeHere(uuids: string[]): Promise<void> {
     const waiting = await this.waiting(uuids);

@@ -30,6 +30,10 @@ export class SurveyResponseService extends BaseRemoteModelService<SurveyResponse
     return responseUnsent('t');
   }
 
+  protected override nameHere(): string {
+    return '(SELECT title FROM surveys WHERE id = t.survey_id)';
+  }
+
   /** The response to a survey during a visit: the first of `ofVisit`. */
   async getSurveyResponse(surveyId: number, visitId: number, campaignId?: number): Promise<SurveyResponse | null> {
     const [response] = await this.ofVisit(surveyId, visitId, campaignId);

@@ -59,6 +59,10 @@ export class TaskService extends BaseRemoteModelService<Task> {
     return and(...(isFirst ? [open] : []), changedSince(since));
   }
 
+  protected override nameHere(): string {
+    return 't.subject';
+  }
+
   /** A task may belong to several records there; here it belongs to the first. */
   protected override source(): RowSource {
     return {

@@ -11,7 +11,7 @@ import { CHANGED } from '../../database/local-table';
 import { insertTogether, type RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
 import type { Condition, WhereRule } from '../../database/where-query';
-import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { BaseRemoteModelService, NAME_OF_ACCOUNT } from '../../sync/base-remote-model.service';
 import { isRefusal, unreadable, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule, type RemoteQuery } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
@@ -110,6 +110,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   /** Nobody can take part in a visit that is gone. */
   protected override outlives(): string {
     return visitOrTimeUnsent('t');
+  }
+
+  protected override nameHere(): string {
+    return `ifnull(${NAME_OF_ACCOUNT}, (SELECT subject FROM calendar_events WHERE eventable_uuid = t.uuid))`;
   }
 
   protected override companion(): Companion {

@@ -29,7 +29,7 @@ export const visitWaits = (uuid: string): string =>
 /** The condition that a draft of plan `plan` has changes that the back end does not have. Fixed SQL. */
 export const hasUnsentDrafts = (plan: string): string =>
   `EXISTS (SELECT 1 FROM visits AS draft WHERE draft.visit_plan_uuid = ${plan}.uuid ` +
-  `AND draft.status_id = ${VisitStatus.DRAFT} AND ${visitUnsent('draft')})`;
+  `AND ${isDraft('draft')} AND ${visitUnsent('draft')})`;
 
 /** A visit to be saved. Its parts get to know it by themselves. */
 export interface NewVisit {

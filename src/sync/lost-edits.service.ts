@@ -1,0 +1,37 @@
+import { inject, Injectable } from '@angular/core';
+import { clock } from '../core/clock';
+import { TranslationService } from '../core/translation.service';
+import { UtilityService } from '../core/utility.service';
+
+const KEY = 'lateChanges.deleted.records';
+/** Milliseconds after which a further loss is told by itself. */
+const TOGETHER = 60_000;
+/** More names would fill a phone's screen. */
+const NAMES = 5;
+
+/** Tells whose edits are lost because the record was deleted on another device: in one notice what is found in one go. */
+@Injectable({ providedIn: 'root' })
+export class LostEdits {
+  private readonly translation = inject(TranslationService);
+  private readonly utility = inject(UtilityService);
+  /** The names of the records by their table. */
+  private readonly lost = new Map<string, string[]>();
+  private latest = -Infinity;
+
+  async tell(table: string, name: string): Promise<void> {
+    const now = clock.now();
+    if (Math.abs(now - this.latest) > TOGETHER) this.lost.clear();
+    this.latest = now;
+    this.lost.set(table, [...(this.lost.get(table) ?? []), name]);
+    const records = await Promise.all([...this.lost].map(([each, names]) => this.describe(each, names)));
+    const parameters = { records: records.join('; ') };
+    this.utility.presentI18nToast({ key: KEY, ends: [KEY], color: 'warning', stays: true, parameters });
+  }
+
+  private async describe(table: string, names: string[]): Promise<string> {
+    const model = await this.translation.translate(`models.${table}`);
+    const shown = names.filter(Boolean).slice(0, NAMES);
+    if (!shown.length) return model;
+    return `${model}: ${shown.join(', ')}${names.length > shown.length ? ' …' : ''}`;
+  }
+}
