@@ -6,14 +6,19 @@ import { SideMenu } from './pages/side-menu';
 import { addSpecification, openSpecification, openTab } from './pages/specification';
 import { Server } from './server';
 
+const IN_APPROVAL = 590002;
 const question = (page: Page) => page.locator('app-confirm-dialog');
 
 test('a report is made, approved and mailed', async ({ openDevice, request }, { project }) => {
   const server = new Server(request);
   const name = `Windmill ${project.name}`;
   const { specification } = await addSpecification(server, name);
-  const decide = (decision: string, comment?: string) =>
-    request.post(`/backends/control/specifications/${specification.id}/${decision}`, { data: { comment } });
+  /** Shown as in approval, it may still be on its way there. */
+  const decide = async (decision: string, comment?: string) => {
+    const state = async () => (await server.row('specifications', specification.uuid))['approval_status_id'];
+    await expect.poll(state).toBe(IN_APPROVAL);
+    await request.post(`/backends/control/specifications/${specification.id}/${decision}`, { data: { comment } });
+  };
   const [page] = (await openDevice('specifier.quorvane')).pages();
   await openSpecification(page, name, true);
 

@@ -80,6 +80,15 @@ test('a month is planned offline, rejected, adjusted and approved', async ({
   await goToTuesday(page);
   await expect(visits(page)).toHaveCount(5);
   await expect(visits(page).first()).toContainText(added);
+  // Whoever changes what he has submitted has to submit it again.
+  const removeFirst = async () => {
+    await visits(page).first().getByRole('button', { name: 'Remove' }).click();
+    await page.locator('app-confirm-dialog').getByRole('button', { name: 'OK' }).click();
+  };
+  await removeFirst();
+  await expect(page.getByText('it is a draft again')).toBeVisible();
+  await expect(visits(page)).toHaveCount(4);
+  await submit(page);
   await setNetwork(page, 'online');
   const find = async () => (await server.rows('visit_plans', { owner_id: REPRESENTATIVE, name: planned }))[0];
   await expect.poll(find, { timeout: 60_000 }).toMatchObject({ approval_status_id: IN_APPROVAL, notes: 'All of Győr' });
@@ -107,9 +116,8 @@ test('a month is planned offline, rejected, adjusted and approved', async ({
   await expect(rejection).toContainText('Too much on Tuesdays');
   await rejection.getByRole('button', { name: 'Adjust' }).click();
   await goToTuesday(page);
-  await visits(page).first().getByRole('button', { name: 'Remove' }).click();
-  await page.locator('app-confirm-dialog').getByRole('button', { name: 'OK' }).click();
-  await expect(visits(page)).toHaveCount(4);
+  await removeFirst();
+  await expect(visits(page)).toHaveCount(3);
   await submit(page);
   await expect
     .poll(find, { timeout: 60_000 })
