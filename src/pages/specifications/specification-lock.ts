@@ -1,6 +1,7 @@
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { Specification } from '../../database/entities/specifications/specification';
 import type { CurrentUser } from '../../session/current-user';
+import { ASKED } from '../../services/approvals/approvables';
 import { Permission } from '../../session/permission';
 
 const { OPEN, IN_APPROVAL, APPROVED } = ApprovalStatus;
@@ -33,6 +34,8 @@ export const LOCKED_WITH: Partial<Record<string, Lockable>> = {
 /** Only who has to ask for approvals is ever locked out. */
 export const isLocked = (
   part: Lockable,
-  { approval_status_id }: Pick<Specification, 'approval_status_id'>,
+  { approval_status_id, request_approval }: Pick<Specification, 'approval_status_id' | 'request_approval'>,
   user: Pick<CurrentUser, 'may'>,
-): boolean => user.may(Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP) && !IS_FREE[part](approval_status_id);
+): boolean =>
+  user.may(Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP) &&
+  !IS_FREE[part](request_approval === ASKED ? IN_APPROVAL : approval_status_id);

@@ -10,7 +10,7 @@ export const RECALL_APPROVAL = { request_approval: 0, recall_approval: 1 };
 
 /**
  * In `request_approval` while the back end is asked. Found later, it says that the answer was lost, and nobody knows
- * whether the question arrived.
+ * whether the question arrived. Until then the record cannot be changed: what is changed might come too late.
  */
 export const ASKED = 2;
 

@@ -4,6 +4,7 @@ import { DirectOrder } from '../../database/entities/orders/direct-order';
 import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
 import { LocalTable } from '../../database/local-table';
 import { saveWorkedOut } from '../../database/save-records';
+import { ASKED } from '../approvals/approvables';
 import { discountOf, orderTotal } from './order-amounts';
 import { promoProgress, readPromo } from './promo-progress';
 import { SHARING_PROMO } from './whole-orders';
@@ -43,7 +44,9 @@ export async function saveOrder(connection: Connection, uuid: string, changes: O
 
   await saveWorkedOut(connection, async () => {
     const orders = await orderTable.find({ sql: `t.deleted_at IS NULL AND ${SHARING_PROMO}`, values: [uuid] });
-    const open = orders.filter((each) => each.approval_status_id === ApprovalStatus.OPEN).map((each) => each.uuid);
+    const open = orders
+      .filter((each) => each.approval_status_id === ApprovalStatus.OPEN && each.request_approval !== ASKED)
+      .map((each) => each.uuid);
     if (!open.includes(uuid)) return { tables: [], statements: [] };
     const before = await lineTable.find({
       sql: 'deleted_at IS NULL AND direct_order_uuid IN (SELECT value FROM json_each(?))',

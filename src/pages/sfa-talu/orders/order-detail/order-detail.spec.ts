@@ -2,11 +2,12 @@ import { DOCUMENT, runInInjectionContext, type Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../../../dev-server/backend';
 import { Device } from '../../../../../testing/device';
-import { keepHere, localTable } from '../../../../../testing/local-rows';
+import { keepHere, localTable, SENT } from '../../../../../testing/local-rows';
 import { record } from '../../../../../testing/records';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
+import { ASKED } from '../../../../services/approvals/approvables';
 import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import { JobQueueStateService } from '../../../../sync/queue/job-queue-state.service';
@@ -77,6 +78,14 @@ it('submits only an order that is ready, with its price', async () => {
   expect([await isQueued(), goBack.mock.calls.length]).toEqual([true, 1]);
 });
 
+it('submits an order again that was refused, though nothing else of it has changed', async () => {
+  await localTable(app, 'direct_orders').save([{ uuid: 'order', ...SENT, request_approval: 1, noRefreshUpdateAt: true }]); // prettier-ignore
+  await order.reload();
+  confirm.ask.mockResolvedValue(true);
+  await steps.submitting.start();
+  expect([await isQueued(), goBack.mock.calls.length]).toEqual([true, 1]);
+});
+
 it('holds an order with benefits back until the others of its contract are approved', async () => {
   await keepHere(app, 'direct_orders', [{ id: 2, uuid: 'other', approval_status_id: ApprovalStatus.IN_APPROVAL }]);
   const links = ['order', 'other'].map((order_uuid, id) => ({ id, order_uuid, contract_uuid: 'contract' }));
@@ -102,6 +111,9 @@ it('is locked only while its own submission travels', async () => {
   expect(canChange('order')).toBe(true);
   await order.change({ order: { request_approval: 1 } });
   expect([canChange('order'), canChange('other')]).toEqual([false, true]);
+  // The answer was lost: it may be in approval already.
+  await order.change({ order: { request_approval: ASKED } });
+  expect([canChange('other'), await order.change({ removed: ['line'] })]).toEqual([false, false]);
 });
 
 it('reads the lines of an order again, and keeps what was changed here', async () => {

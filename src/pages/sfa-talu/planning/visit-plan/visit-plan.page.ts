@@ -13,6 +13,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { swapVerticalOutline } from 'ionicons/icons';
 import { VisitPlanStatus } from '../../../../database/entities/visits/visit-plan';
+import { ASKED } from '../../../../services/approvals/approvables';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { planBadge } from '../../../../shared/ui/approval-tone';
@@ -69,8 +70,8 @@ import { PlanVisitsComponent } from './plan-visits.component';
         #visits
         [plan]="plan"
         [day]="day()!"
-        [editable]="isDraft()"
-        [reordering]="isDraft() && isReordering()"
+        [editable]="canChange()"
+        [reordering]="canChange() && isReordering()"
       />
     } @else {
       <app-list-state
@@ -85,7 +86,7 @@ import { PlanVisitsComponent } from './plan-visits.component';
         [plan]="plan"
         [day]="day()!"
         [isDraft]="isDraft()"
-        [isOver]="day()! < earliest()"
+        [isOver]="!canChange() || day()! < earliest()"
       />
     }
   </app-page>`,
@@ -124,6 +125,7 @@ export class VisitPlanPage {
   protected readonly isDraft = computed(
     () => (this.plan.value()?.approval_status_id ?? VisitPlanStatus.DRAFT) === VisitPlanStatus.DRAFT,
   );
+  protected readonly canChange = computed(() => this.isDraft() && this.plan.value()?.request_approval !== ASKED);
   /** Nobody plans into the past, but what was planned can be looked up. */
   protected readonly earliest = computed(() => (this.isDraft() ? this.today() : ''));
   protected readonly isReordering = signal(false);
