@@ -7,7 +7,9 @@ const done: string[] = [];
 vi.mock('@capgo/capacitor-inappbrowser', () => {
   const step =
     (name: string, result: object = {}) =>
-    async () => (done.push(name), result);
+    async (options?: { clearCookiesOnOpen?: boolean }) => (
+      done.push(options?.clearCookiesOnOpen ? `${name} without cookies` : name), result
+    );
   return {
     InAppBrowser: {
       addListener: async () => ({ remove: async () => undefined }),
@@ -25,7 +27,8 @@ it('opens without the login of an earlier window, and leaves none behind', async
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   const window = new InAppWindow().open('https://login.example');
   const forget = ['forget data', 'forget cookies'];
-  await vi.waitFor(() => expect(done).toEqual([...forget, 'open']));
+  const opened = [...forget, 'open without cookies'];
+  await vi.waitFor(() => expect(done).toEqual(opened));
   window.close();
-  await vi.waitFor(() => expect(done).toEqual([...forget, 'open', 'close', ...forget]));
+  await vi.waitFor(() => expect(done).toEqual([...opened, 'forget cookies', 'close', ...forget]));
 });

@@ -48,7 +48,10 @@ class NativeWindow extends WindowHandle {
   close(): void {
     const closing = async () => {
       const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
-      await InAppBrowser.close({ id: await this.window });
+      const id = await this.window;
+      // Before iOS 17 the cookies are out of reach once their window is gone.
+      await InAppBrowser.clearAllCookies({ id }).catch(() => undefined);
+      await InAppBrowser.close({ id });
       await forgetLogin();
     };
     closing().catch(() => this.finish());
@@ -71,7 +74,8 @@ class NativeWindow extends WindowHandle {
       InAppBrowser.addListener('closeEvent', () => this.finish()),
     ]);
     this.stopListening = async () => void (await Promise.all(listeners.map((listener) => listener.remove())));
-    return (await InAppBrowser.openWebView({ url: this.address })).id;
+    // Before iOS 17 only the window itself can reach the cookies of the one before.
+    return (await InAppBrowser.openWebView({ url: this.address, clearCookiesOnOpen: true })).id;
   }
 
   private finish(): void {
