@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { COLOUR, drawImages } from './images.mjs';
 
@@ -20,6 +20,24 @@ const PERMISSIONS = [
   ['WRITE_EXTERNAL_STORAGE', 29],
 ];
 
+/** Everything that a phone keeps of an app, by the words of Android. */
+const KEPT = ['root', 'file', 'database', 'sharedpref', 'external'];
+const KEPT_BEFORE_UNLOCKING = ['root', 'file', 'database', 'sharedpref'].map((domain) => `device_${domain}`);
+const RULES = 'data_extraction_rules';
+const exclusions = [...KEPT, ...KEPT_BEFORE_UNLOCKING]
+  .map((domain) => `        <exclude domain="${domain}" path="." />\n`)
+  .join('');
+const extractionRules = `<?xml version="1.0" encoding="utf-8"?>
+<data-extraction-rules>
+    <cloud-backup>
+${exclusions}    </cloud-backup>
+    <device-transfer>
+${exclusions}    </device-transfer>
+</data-extraction-rules>
+`;
+
+const MAIN_FRAME = join(import.meta.dirname, 'MainFrameController.swift');
+
 /** Gives a fresh native project the app's version, permissions and pictures. */
 export async function nativeProject(system, folder, { appVersion }) {
   const change = (file, changes) => changeFile(join(folder, system, file), changes);
@@ -29,17 +47,29 @@ export async function nativeProject(system, folder, { appVersion }) {
       ['versionCode 1', `versionCode ${buildNumber(appVersion)}`],
     ]);
     change('app/src/main/AndroidManifest.xml', [
-      // A copy elsewhere would hold the login and the records.
-      ['android:allowBackup="true"', 'android:allowBackup="false"'],
+      // A copy elsewhere would hold the login and the records. Without the rules a new phone still gets one.
+      [
+        'android:allowBackup="true"',
+        `android:allowBackup="false"\n        android:dataExtractionRules="@xml/${RULES}"`,
+      ],
       ['android:launchMode=', 'android:windowSoftInputMode="adjustResize"\n            android:launchMode='],
       ['</manifest>', `${PERMISSIONS.map(permission).join('')}${HANDED_OVER}</manifest>`],
     ]);
+    writeFileSync(join(folder, system, `app/src/main/res/xml/${RULES}.xml`), extractionRules);
     change('app/src/main/res/values/ic_launcher_background.xml', [['#FFFFFF', COLOUR]]);
   } else {
     const reasons = Object.entries(REASONS).map(([key, text]) => `\t<key>${key}</key>\n\t<string>${text}</string>\n`);
     const schemes =
       '\t<key>LSApplicationQueriesSchemes</key>\n\t<array><string>maps</string><string>tel</string></array>\n';
     change('App/App/Info.plist', [['</dict>\n</plist>', `${reasons.join('')}${schemes}</dict>\n</plist>`]]);
+    change('App/App/SceneDelegate.swift', [['CAPBridgeViewController()', 'MainFrameController()']]);
+    appendFileSync(join(folder, system, 'App/App/SceneDelegate.swift'), `\n${readFileSync(MAIN_FRAME, 'utf8')}`);
+    change('App/App/Base.lproj/Main.storyboard', [
+      [
+        'customClass="CAPBridgeViewController" customModule="Capacitor"',
+        'customClass="MainFrameController" customModule="App" customModuleProvider="target"',
+      ],
+    ]);
     change('App/App.xcodeproj/project.pbxproj', [
       // Only digits and points may stand here: the app takes the rest from its settings.
       ['MARKETING_VERSION = 1.0', `MARKETING_VERSION = ${digits(appVersion)}`],
