@@ -14,6 +14,20 @@ const databases = (page: Page) =>
     return names;
   });
 
+/** The files that the app keeps beside the databases. */
+const files = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string[]>((resolve, reject) => {
+        const opened = indexedDB.open('Disc');
+        opened.onerror = reject;
+        opened.onsuccess = () => {
+          const store = opened.result.transaction('FileStorage').objectStore('FileStorage');
+          store.getAllKeys().onsuccess = ({ target }) => resolve((target as IDBRequest<string[]>).result);
+        };
+      }),
+  );
+
 test('the support gets the database, the language changes everywhere, and a reset leaves nothing of the user', async ({
   openDevice,
 }) => {
@@ -26,6 +40,10 @@ test('the support gets the database, the language changes everywhere, and a rese
 
   await settings.submitDatabase('Slow lists');
   await expect(settings.submission).toContainText('Database submitted 1 times today');
+  // This submission gets no answer before the reset.
+  await page.route('**/application-crash-reports', () => undefined);
+  await settings.submitDatabase('Still slow');
+  await expect.poll(() => files(page)).toContainEqual(expect.stringContaining('.zip'));
 
   await settings.chooseLanguage('Nederlands');
   await expect(settings.language).toContainText('Nederlands');
@@ -37,6 +55,7 @@ test('the support gets the database, the language changes everywhere, and a rese
   await settings.resetUserData();
   await expect(login.username).toBeVisible();
   expect(await databases(page)).toEqual([]);
+  expect((await files(page)).filter((name) => name.includes(USER))).toEqual([]);
 
   await login.logIn(USER);
   await menu.goTo('Settings');

@@ -1,6 +1,6 @@
 import type { Provider } from '@angular/core';
 import { Subject } from 'rxjs';
-import { checkPath, Files } from '../src/platform/files';
+import { checkPath, Files, isPassing } from '../src/platform/files';
 import { KeyValueStore } from '../src/platform/key-value-store';
 import { NetworkState } from '../src/platform/network-state';
 
@@ -93,6 +93,10 @@ export class MemoryFiles implements PublicPart<Files> {
 
   async remove(path: string): Promise<void> {
     this.contents.delete(checkPath(path));
+  }
+
+  async removePassing(): Promise<void> {
+    for (const path of this.contents.keys()) if (isPassing(path)) this.contents.delete(path);
   }
 
   async url(path: string): Promise<string> {

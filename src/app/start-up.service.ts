@@ -10,6 +10,7 @@ import { UtilityService } from '../core/utility.service';
 import { DatabaseError } from '../database/database-error';
 import { DatabaseService } from '../database/database.service';
 import type { User } from '../database/entities/users/user';
+import { Files } from '../platform/files';
 import { SplashScreen } from '../platform/splash-screen';
 import { OptionTexts } from '../services/system/option-texts.service';
 import { AuthService } from '../session/auth.service';
@@ -28,6 +29,7 @@ export class StartUpService {
   private readonly appState = inject(AppStateService);
   private readonly authService = inject(AuthService);
   private readonly databaseService = inject(DatabaseService);
+  private readonly files = inject(Files);
   private readonly injector = inject(Injector);
   private readonly location = inject(Location);
   private readonly logger = inject(LoggerService);
@@ -66,6 +68,8 @@ export class StartUpService {
     this.isDatabaseOpen.set(false);
     await this.navigation.navigateRoot('/', { replaceUrl: true });
     void this.databaseService.prepare();
+    // What the last user's jobs were at when the page went.
+    void this.files.removePassing().catch(() => undefined);
   }
 
   private async userLoggedIn(user: User, info: AppInfo): Promise<void> {

@@ -25,6 +25,12 @@ export function checkPath(path: string): string {
   return path;
 }
 
+/** Parts of downloads, and databases on their way in or out. */
+const PASSING = /\.(part|sqlite|zip)$/;
+
+/** Whether a file only passes through the device: whoever writes it removes it, unless the app ends before. */
+export const isPassing = (path: string): boolean => PASSING.test(path);
+
 async function dataUrl(blob: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
@@ -106,6 +112,13 @@ export class Files {
     if (!(await this.exists(path))) return;
     const { Filesystem, at } = await this.open(path);
     await Filesystem.deleteFile(at);
+  }
+
+  /** Removes what a job could not that ended with the app. No other may run. */
+  async removePassing(): Promise<void> {
+    const { Directory, Filesystem } = await import('@capacitor/filesystem');
+    const { files } = await Filesystem.readdir({ path: '', directory: Directory.Data });
+    for (const { name, type } of files) if (type === 'file' && isPassing(name)) await this.remove(name);
   }
 
   /** An address that an image may show. In a browser it holds memory until the caller revokes it. */

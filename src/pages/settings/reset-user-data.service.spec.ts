@@ -76,7 +76,8 @@ it.each([
   await injector.get(DatabaseService).openDatabase('ann');
   await keepHere(injector, 'attachments', [{ id: 1, file_path: 'anns.jpg' }]);
   const photos = injector.get(Files);
-  for (const name of ['anns.jpg', 'bobs.jpg']) await photos.writeText(name, 'A photo');
+  const archive = 'brisacrm.ann.sqlite.zip';
+  for (const name of ['anns.jpg', 'bobs.jpg', archive]) await photos.writeText(name, 'Bytes');
   injector.get(CustomToastService).activeToasts$.subscribe(({ message }) => shown.push(message));
   done.length = 0;
 
@@ -86,7 +87,8 @@ it.each([
   expect(done).toEqual(steps);
   expect(await storage.keys()).toEqual([...keys].sort());
   const isWiped = !keys.includes(ANNS[0]);
-  expect([await photos.exists('anns.jpg'), await photos.exists('bobs.jpg')]).toEqual([!isWiped, true]);
+  const isHere = await Promise.all(['anns.jpg', archive, 'bobs.jpg'].map((name) => photos.exists(name)));
+  expect(isHere).toEqual([!isWiped, !isWiped, true]);
   expect(injector.get(DatabaseService).isConnected()).toBe(steps.includes('resume'));
   expect(injector.get(NoticesService).loading()).toEqual([]);
 });

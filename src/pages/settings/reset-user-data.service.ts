@@ -48,9 +48,10 @@ export class ResetUserDataService {
   }
 
   private async deleteFiles(names: string[]): Promise<void> {
-    const results = await Promise.allSettled(names.map((name) => this.files.remove(name)));
-    const left = results.filter(({ status }) => status === 'rejected').length;
-    if (left) void this.logger.error('Some photos cannot be deleted.', { section, amount: left });
+    // A submission of the database ends with the page, and would leave its archive here.
+    const removals = [this.files.removePassing(), ...names.map((name) => this.files.remove(name))];
+    const left = (await Promise.allSettled(removals)).filter(({ status }) => status === 'rejected').length;
+    if (left) void this.logger.error('Some files cannot be deleted.', { section, amount: left });
   }
 
   private async deleteDatabase(): Promise<boolean> {

@@ -23,7 +23,11 @@ export class AttachmentFiles {
     const name = await this.transfer.download(remote_uuid || uuid);
     // Not an edit: the row's markers stay as they are.
     const sql = 'UPDATE attachments SET file_path = ? WHERE uuid = ? AND file_path IS ?';
-    const noted = await write(this.database, [{ sql, values: [name, uuid, file_path] }]);
+    const noted = await write(this.database, [{ sql, values: [name, uuid, file_path] }]).catch(async (error) => {
+      // Nothing would lead to it any more.
+      await this.files.remove(name).catch(() => undefined);
+      throw error;
+    });
     if (noted.changes) return name;
     // Another download was faster, or the row was deleted.
     await this.removeUnused([name]);
