@@ -8,7 +8,8 @@ vi.mock('@capgo/capacitor-inappbrowser', () => {
   const step =
     (name: string, result: object = {}) =>
     async (options?: { clearCookiesOnOpen?: boolean }) => (
-      done.push(options?.clearCookiesOnOpen ? `${name} without cookies` : name), result
+      done.push(options?.clearCookiesOnOpen ? `${name} without cookies` : name),
+      result
     );
   return {
     InAppBrowser: {
