@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline } from 'ionicons/icons';
+import { NetworkState } from '../platform/network-state';
 import { AuthService } from '../session/auth.service';
 import { StartUpService } from './start-up.service';
 
@@ -15,7 +16,10 @@ import { StartUpService } from './start-up.service';
     <ion-icon [icon]="icon" aria-hidden="true" />
     <p>{{ reason() | translate }}</p>
     <ion-button expand="block" (click)="startUp.retry()">{{ 'buttons.retry' | translate }}</ion-button>
-    <ion-button expand="block" fill="clear" (click)="authService.logout()">
+    @if (isWarned()) {
+      <p class="warning">{{ 'navigation.offlineLogout.message' | translate }}</p>
+    }
+    <ion-button expand="block" fill="clear" (click)="logout()">
       {{ 'navigation.buttons.logout' | translate }}
     </ion-button>
   </section>`,
@@ -48,12 +52,24 @@ import { StartUpService } from './start-up.service';
       font-size: 1.0625rem;
       line-height: 1.45;
     }
+    .warning {
+      margin-bottom: 8px;
+      color: var(--bad);
+    }
   `,
 })
 export class OpeningFailureComponent {
-  protected readonly authService = inject(AuthService);
+  private readonly authService = inject(AuthService);
+  private readonly network = inject(NetworkState);
   protected readonly startUp = inject(StartUpService);
   protected readonly icon = alertCircleOutline;
   /** A translation key. */
   readonly reason = input.required<string>();
+  /** Offline he could not come back in. No dialog would show above this. */
+  protected readonly isWarned = signal(false);
+
+  protected logout(): void {
+    if (this.network.online || this.isWarned()) void this.authService.logout();
+    else this.isWarned.set(true);
+  }
 }

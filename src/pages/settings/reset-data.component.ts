@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslationService } from '../../core/translation.service';
+import { NetworkState } from '../../platform/network-state';
 import { ConfirmService } from '../../shared/ui/confirm.service';
 import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { singleAction } from '../../shared/ui/single-action';
@@ -18,6 +19,7 @@ import { ResetUserDataService } from './reset-user-data.service';
 })
 export class ResetDataComponent {
   private readonly confirm = inject(ConfirmService);
+  private readonly network = inject(NetworkState);
   private readonly queue = inject(JobQueueStateService);
   private readonly translation = inject(TranslationService);
   private readonly userData = inject(ResetUserDataService);
@@ -27,10 +29,11 @@ export class ResetDataComponent {
   private async confirmResetUserData(): Promise<void> {
     // They would be lost with the rest.
     const count = this.queue.state.pendingJobsCount;
-    const additionalMessage = count
-      ? await this.translation.translate('synchronization.pending', { count })
-      : undefined;
-    const options = { destructive: true, additionalMessage };
+    const warnings = [
+      count ? await this.translation.translate('synchronization.pending', { count }) : '',
+      this.network.online ? '' : await this.translation.translate('navigation.offlineLogout.message'),
+    ];
+    const options = { destructive: true, additionalMessage: warnings.filter(Boolean).join(' ') || undefined };
     const isSure = await this.confirm.askFor('settings.message.dialog.clearUserData', options);
     if (isSure) await this.userData.reset();
   }

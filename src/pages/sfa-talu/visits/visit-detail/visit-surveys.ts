@@ -88,9 +88,10 @@ export function visitSurveys(visit: () => { uuid: string; id?: number | null }):
   inject(NetworkState)
     .changes$.pipe(filter(Boolean), takeUntilDestroyed())
     .subscribe(() => void ask());
+  let wasLeft = false;
   pageVisibility(
-    () => void ask(),
-    () => undefined,
+    () => void (wasLeft && ask()),
+    () => (wasLeft = true),
   );
 
   return {
