@@ -83,7 +83,15 @@ test('an opportunity is edited, moved on, lost and reopened offline', async ({ o
   await expect(opportunity.sheet.locator('app-related-list app-row')).toContainText(['Proposal']);
 
   opportunity = await open('Tunnel');
-  await opportunity.edit();
+  // Whoever uses the keyboard alone never loses his place.
+  const menuButton = page.getByRole('button', { name: 'Menu' });
+  await expect(opportunity.sheet.getByRole('heading', { level: 1 })).toBeFocused();
+  await menuButton.press('Enter');
+  await expect(page.getByRole('navigation', { name: 'Menu' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(menuButton).toBeFocused();
+  await opportunity.sheet.getByRole('button', { name: 'Edit', exact: true }).press('Enter');
+  await expect(opportunity.field('Type').getByRole('button')).toBeFocused();
   await opportunity.input('Description').fill('Mine');
   await opportunity.save();
   // Notices stand where they cover no button that may be tapped next.

@@ -61,8 +61,14 @@ export class NewToolbarComponent {
     if (!isDoubleTap) this.goBack();
   }
 
-  protected openMenu(): void {
-    void this.menu.open();
+  /** Who closes it without going anywhere finds himself where he was. */
+  protected async openMenu(button: HTMLElement): Promise<void> {
+    const { url } = this.router;
+    const menu = await this.menu.get();
+    const goBack = () => this.router.url === url && button.focus();
+    // Until just after it has closed, it takes the focus back.
+    menu?.addEventListener('ionDidClose', () => queueMicrotask(goBack), { once: true });
+    await this.menu.open();
   }
 
   protected openSyncModalError(latestExecutedJob: ExecutedJob | null): void {

@@ -1,20 +1,13 @@
 import { ChangeDetectionStrategy, Component, input, output, viewChild, type OnInit } from '@angular/core';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { TranslatePipe } from '@ngx-translate/core';
+import { SearchFieldComponent } from '../ui/search-field.component';
 import type { PagedList } from './paged-list';
 
 /** Searches a list when the user pauses, or at once with Enter. */
 @Component({
   selector: 'app-list-search',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonSearchbar, TranslatePipe],
-  template: `<ion-searchbar
-    [debounce]="250"
-    [placeholder]="hint() | translate"
-    [value]="startTerm"
-    (ionInput)="search($event.detail.value)"
-    (ionChange)="search($event.detail.value)"
-  />`,
+  imports: [SearchFieldComponent],
+  template: `<app-search-field [hint]="hint()" [value]="startTerm" (typed)="search($event)" />`,
 })
 export class ListSearchComponent<Row extends object> implements OnInit {
   readonly list = input.required<PagedList<Row>>();
@@ -22,7 +15,7 @@ export class ListSearchComponent<Row extends object> implements OnInit {
   readonly hint = input('forms.placeholders.search');
   readonly searched = output<void>();
 
-  private readonly field = viewChild.required(IonSearchbar);
+  private readonly field = viewChild.required(SearchFieldComponent);
 
   /** Only at the start: a later term of the list would overwrite what is being typed. */
   protected startTerm = '';
@@ -33,12 +26,11 @@ export class ListSearchComponent<Row extends object> implements OnInit {
 
   /** Empties the field and shows the whole list. */
   clear(): void {
-    this.field().value = '';
+    this.field().clear();
     void this.search('');
   }
 
-  protected async search(value: string | null | undefined): Promise<void> {
-    const term = value ?? '';
+  protected async search(term: string): Promise<void> {
     if (term === this.list().term()) return;
     await this.list().search(term);
     this.searched.emit();

@@ -62,10 +62,11 @@ const SETTLING = 2000;
     }
     ion-reorder {
       display: grid;
+      flex: none;
       place-items: center;
       width: 48px;
       min-height: 48px;
-      margin-inline-end: -12px;
+      margin-inline-end: -8px;
       color: var(--muted);
     }
   `,

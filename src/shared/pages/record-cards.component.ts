@@ -84,8 +84,6 @@ export class RecordCardsComponent<Values extends object> {
 
   readonly editor = input.required<EditedValues<Values>>();
   readonly cards = input.required<RecordCard<Values>[]>();
-  /** Marks required fields from the beginning, not only once a save found them empty. */
-  readonly marksRequired = input(true);
 
   protected readonly everybody = Permission.APP_DEFAULT;
   protected readonly checked = computed(() => {
@@ -123,7 +121,7 @@ export class RecordCardsComponent<Values extends object> {
   }
 
   protected isRequired(field: RecordField<Values>): boolean {
-    return this.marksRequired() && this.isTyped(field) && this.editor().requiredFields().includes(columnOf(field));
+    return this.isTyped(field) && this.editor().requiredFields().includes(columnOf(field));
   }
 
   protected isMissing(field: RecordField<Values>): boolean {

@@ -9,7 +9,7 @@ import { ProductExternalNameComponent } from './product-external-name.component'
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonPopover, ProductExternalNameComponent],
   template: `@if (product().description) {
-      <button type="button" [class.wrong]="wrong()" (click)="show($event)">
+      <button class="finger" type="button" [class.wrong]="wrong()" (click)="show($event)">
         <product-external-name-component [product]="product()" />
       </button>
     } @else {

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { SearchFieldComponent } from './search-field.component';
 
 export interface Choice {
   value: unknown;
@@ -18,13 +18,10 @@ const MANY = 8;
 @Component({
   selector: 'app-choice-dialog',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IonButton, IonSearchbar, TranslatePipe],
+  imports: [IonButton, SearchFieldComponent, TranslatePipe],
   template: `<h2>{{ textOf(title()) }}</h2>
     @if (choices().length >= many) {
-      <ion-searchbar
-        [placeholder]="'forms.placeholders.search' | translate"
-        (ionInput)="term.set($event.detail.value ?? '')"
-      />
+      <app-search-field (typed)="term.set($event)" />
     }
     <div class="choices">
       @for (choice of found(); track choice) {

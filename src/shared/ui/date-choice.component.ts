@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  input,
+  linkedSignal,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -25,6 +34,7 @@ export interface DateChoice {
   imports: [IonButton, IonDatetime, TranslatePipe],
   template: `<output>{{ inWords() }}</output>
     <ion-datetime
+      #wheels
       size="cover"
       hourCycle="h23"
       [preferWheel]="true"
@@ -71,6 +81,26 @@ export class DateChoiceComponent {
   protected readonly inWords = computed(() =>
     formatWallTime(this.selected(), this.choice().presentation === 'date' ? 'ddd, LL' : 'ddd, LL, HH:mm'),
   );
+
+  private readonly wheels = viewChild.required<string, ElementRef<HTMLElement>>('wheels', { read: ElementRef });
+
+  constructor() {
+    afterNextRender(() => {
+      const datetime = this.wheels().nativeElement.shadowRoot!;
+      // They are drawn a moment later.
+      new MutationObserver(() => this.nameWheels(datetime)).observe(datetime, { childList: true, subtree: true });
+      this.nameWheels(datetime);
+    });
+  }
+
+  /** The UI kit names them in English: "Select a month". */
+  private nameWheels(datetime: ShadowRoot): void {
+    const names = new Intl.DisplayNames(this.choice().language, { type: 'dateTimeField' });
+    for (const wheel of datetime.querySelectorAll('ion-picker-column')) {
+      const [, part] = /^Select an? (\w+)$/.exec(wheel.getAttribute('aria-label') ?? '') ?? [];
+      if (part) wheel.setAttribute('aria-label', names.of(part === 'date' ? 'day' : part) ?? part);
+    }
+  }
 
   protected chosen(value: string | string[] | null | undefined): string {
     return [value].flat()[0] ?? '';

@@ -1,7 +1,7 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../core/date-time-helper';
@@ -42,6 +42,7 @@ let pickers = 0;
 export class DatePickerComponent {
   private readonly modals = inject(ModalController);
   private readonly language = inject(LANGUAGE_TAG);
+  private readonly texts = inject(TranslateService);
   protected readonly field = inject(FieldComponent, { optional: true });
   protected readonly id = `date-${pickers++}`;
   private isOpen = false;
@@ -96,6 +97,7 @@ export class DatePickerComponent {
         component: DateChoiceComponent,
         componentProps: { choice },
         cssClass: 'dialog',
+        htmlAttributes: { 'aria-label': this.field?.labelText() ?? this.texts.instant('buttons.select') },
       });
       await modal.present();
       const { data } = await modal.onDidDismiss<string | undefined>();

@@ -14,9 +14,12 @@ import {
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LANGUAGE_TAG } from '../pipes/language-tag';
 import { plainNumber } from '../pipes/number-text';
+import { focusOnceDrawn } from './focus';
 
 const TYPED_INTO = 'ion-input, ion-textarea, input, textarea';
 const CONTROLS = 'ion-input, ion-textarea, ion-select, ion-toggle, ion-checkbox, ion-range, input, select, textarea';
+
+const ANY_CONTROL = `:is(${CONTROLS}, button:not(.link))`;
 
 let fields = 0;
 
@@ -72,7 +75,7 @@ export class FieldComponent implements AfterContentChecked {
 
   readonly labelId = `field-${fields++}`;
   private readonly translated = computed(() => this.texts.translate(this.label()));
-  protected readonly labelText = computed(() => this.translated()());
+  readonly labelText = computed(() => this.translated()());
   protected readonly requiredText = computed(
     () => this.texts.instant('stdlistitems.selectionattendeetypes.required') as string,
   );
@@ -121,7 +124,7 @@ export class FieldComponent implements AfterContentChecked {
   }
 
   private control(): (HTMLElement & { setFocus?(): void }) | null {
-    return this.host.querySelector(`:scope > .content :is(${CONTROLS}, button:not(.link))`);
+    return this.host.querySelector(`:scope > .content ${ANY_CONTROL}`);
   }
 
   /** The controls of the UI kit hide their inner element, so a label cannot point to it. */
@@ -139,6 +142,13 @@ export class FieldComponent implements AfterContentChecked {
       if (this.required()) control.setAttribute('aria-required', 'true');
     }
   }
+}
+
+/** The first that is in sight: whoever has scrolled to a field wants to change that one. */
+export function focusFirstControl(sheet: Element): void {
+  const controls = [...sheet.querySelectorAll<HTMLElement>(`app-field > .content ${ANY_CONTROL}`)];
+  const top = sheet.querySelector('header')?.getBoundingClientRect().bottom ?? 0;
+  void focusOnceDrawn(controls.find((control) => control.getBoundingClientRect().top >= top) ?? controls[0]);
 }
 
 /** On half the width of a phone these break within a word, or take many lines. */

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, ViewEncaps
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe } from '@ngx-translate/core';
+import { focusOnEntering } from '../pages/page-focus';
 import { LANGUAGE_TAG } from '../pipes/language-tag';
 import type { StatusBadge } from './approval-tone';
 import { BadgeComponent } from './badge.component';
@@ -171,6 +172,10 @@ export class PageComponent {
   readonly untitled = input(false);
   readonly count = input<number | null>();
   readonly badge = input<StatusBadge | null>();
+
+  constructor() {
+    focusOnEntering();
+  }
 
   /** An empty list says in words that it is empty. */
   protected readonly countText = computed(() => (this.count() || null)?.toLocaleString(this.language()));

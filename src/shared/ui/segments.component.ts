@@ -57,7 +57,7 @@ export interface Segment<Value extends string | number = string | number> {
       --border-radius: 8px;
       --padding-start: var(--gap, 14px);
       --padding-end: var(--gap, 14px);
-      min-height: 40px;
+      min-height: 44px;
       font-size: 0.9375rem;
       font-weight: 600;
     }

@@ -1,8 +1,19 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, model, output } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  model,
+  output,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
 import { CustomDateTimeFormatPipe } from '../pipes/custom-date-time-format.pipe';
+import { dayInWords } from '../pipes/day-in-words';
+import { LANGUAGE_TAG } from '../pipes/language-tag';
 
 /**
  * Seven days of which one is chosen: `<app-week-bar [days]="weekOf(day(), 1)" [(day)]="day" (moved)="changeWeek($event)" />`.
@@ -13,6 +24,7 @@ import { CustomDateTimeFormatPipe } from '../pipes/custom-date-time-format.pipe'
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CustomDateTimeFormatPipe, IonIcon, TranslatePipe],
   template: `@if (!weekdaysOnly()) {
+      <span class="month">{{ month() }}</span>
       <button
         class="arrow"
         type="button"
@@ -62,6 +74,9 @@ import { CustomDateTimeFormatPipe } from '../pipes/custom-date-time-format.pipe'
     :host(:not([slot])) {
       margin-bottom: 16px;
     }
+    .month {
+      display: none;
+    }
     button {
       display: grid;
       justify-items: center;
@@ -73,12 +88,13 @@ import { CustomDateTimeFormatPipe } from '../pipes/custom-date-time-format.pipe'
       background: none;
       color: var(--muted);
       font: inherit;
-      font-size: 0.75rem;
+      /* Large text grows as far as the days stay apart. */
+      font-size: min(0.75rem, 4vw);
       font-weight: 600;
     }
     b {
       color: var(--ion-text-color);
-      font-size: 1.0625rem;
+      font-size: min(1.0625rem, 7.5vw);
       font-weight: 650;
     }
     /* A chosen day stays readable, though it may lie outside what can be chosen now. */
@@ -99,9 +115,31 @@ import { CustomDateTimeFormatPipe } from '../pipes/custom-date-time-format.pipe'
       color: var(--link);
       font-size: 1.375rem;
     }
+    /* Nine buttons side by side would be too narrow for a finger: the arrows stand above the days. */
+    @media (max-width: 767px) {
+      :host {
+        grid-template-columns: repeat(7, minmax(0, 1fr));
+        grid-auto-flow: row;
+      }
+      .month {
+        display: block;
+        grid-area: 1 / 2 / auto / 7;
+        font-weight: 650;
+        text-align: center;
+      }
+      .arrow {
+        grid-area: 1 / 1;
+        min-height: 44px;
+      }
+      .arrow:last-child {
+        grid-column: 7;
+      }
+    }
   `,
 })
 export class WeekBarComponent {
+  private readonly language = inject(LANGUAGE_TAG);
+
   /** Seven days as "YYYY-MM-DD", as `weekOf` gives them. */
   readonly days = input.required<readonly string[]>();
   readonly day = model<string>();
@@ -115,5 +153,9 @@ export class WeekBarComponent {
   /** By -1 or 1 week. */
   readonly moved = output<-1 | 1>();
 
+  /** A week belongs to the month of its middle. */
+  protected readonly month = computed(() =>
+    dayInWords(this.days()[3], this.language(), { month: 'long', year: 'numeric' }),
+  );
   protected readonly icons = { back: chevronBackOutline, forward: chevronForwardOutline };
 }

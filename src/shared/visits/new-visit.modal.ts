@@ -52,7 +52,7 @@ export interface CreatedVisit {
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [FormModalComponent, RecordCardsComponent],
   template: `<app-form-modal title="visits.form.label" [form]="form" (closed)="close()">
-    <app-record-cards [editor]="form" [cards]="cards" [marksRequired]="false" />
+    <app-record-cards [editor]="form" [cards]="cards" />
   </app-form-modal>`,
 })
 export class NewVisitModal implements OnInit {

@@ -34,7 +34,7 @@ export const EMPTY_VISIT: VisitFormValues = {
   selector: 'app-visit-form',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CardComponent, ChosenRowsComponent, RecordCardsComponent],
-  template: `<app-record-cards [editor]="form()" [cards]="cards" [marksRequired]="false" />
+  template: `<app-record-cards [editor]="form()" [cards]="cards" />
     @if (form().record(); as visit) {
       <app-card>
         <app-chosen-rows

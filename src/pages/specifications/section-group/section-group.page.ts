@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createOutline, reorderThreeOutline } from 'ionicons/icons';
 import { SectionGroupService } from '../../../services/specifications/section-group.service';
@@ -19,6 +18,7 @@ import { OpenSpecification } from '../open-specification';
 import { NamedTextComponent } from '../rich-text/named-text.component';
 import { RichTextComponent } from '../rich-text/rich-text.component';
 import { GroupTexts } from './group-texts';
+import { SearchFieldComponent } from '../../../shared/ui/search-field.component';
 
 /** The texts of a specification that belong to one group of the catalogue, to read, edit and put in order. */
 @Component({
@@ -28,7 +28,7 @@ import { GroupTexts } from './group-texts';
     CardComponent,
     IonButton,
     IonIcon,
-    IonSearchbar,
+    SearchFieldComponent,
     ListStateComponent,
     NamedTextComponent,
     PageComponent,
@@ -72,12 +72,7 @@ import { GroupTexts } from './group-texts';
         </app-row>
       </app-reorder-list>
     } @else {
-      <ion-searchbar
-        [debounce]="250"
-        [placeholder]="'forms.placeholders.search' | translate"
-        [value]="term()"
-        (ionInput)="term.set($event.detail.value ?? '')"
-      />
+      <app-search-field [value]="term()" (typed)="term.set($event)" />
       @for (text of shown(); track text.uuid) {
         @if (mayEdit() && texts.isEditing()) {
           <app-card>

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, checkmarkCircleOutline, eyeOutline } from 'ionicons/icons';
 import type { Section } from '../../../database/entities/specifications/section';
@@ -18,6 +17,7 @@ import { HeartComponent } from '../favourites/heart.component';
 import { OpenSpecification } from '../open-specification';
 import { RichTextModal } from '../rich-text/rich-text.modal';
 import { SectionChoice } from './section-choice';
+import { SearchFieldComponent } from '../../../shared/ui/search-field.component';
 
 /** So many rows are drawn at a time, when their place comes into view. */
 const BATCH = 12;
@@ -31,7 +31,7 @@ const BATCH = 12;
     HeartComponent,
     IonButton,
     IonIcon,
-    IonSearchbar,
+    SearchFieldComponent,
     ListStateComponent,
     RowComponent,
     RowsComponent,
@@ -45,11 +45,7 @@ const BATCH = 12;
         (tapped)="favourites.onlyThese.set(!favourites.onlyThese())"
       />
     </header>
-    <ion-searchbar
-      [debounce]="250"
-      [placeholder]="'forms.placeholders.search' | translate"
-      (ionInput)="search($event.detail.value)"
-    />
+    <app-search-field (typed)="search($event)" />
     <app-list-state
       [state]="choice.offered.state()"
       text="sections.message.info.noSpecificationSectionsAvailable"

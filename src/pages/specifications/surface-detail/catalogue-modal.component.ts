@@ -1,7 +1,6 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { eyeOutline } from 'ionicons/icons';
 import type { SyncableEntity } from '../../../database/entity';
@@ -14,6 +13,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
 import { Favourites } from '../favourites/favourites';
 import { HeartComponent } from '../favourites/heart.component';
+import { SearchFieldComponent } from '../../../shared/ui/search-field.component';
 
 interface Item {
   id: number | null;
@@ -32,7 +32,7 @@ interface Item {
     HeartComponent,
     IonButton,
     IonIcon,
-    IonSearchbar,
+    SearchFieldComponent,
     ListStateComponent,
     ModalFrameComponent,
     RowComponent,
@@ -46,11 +46,7 @@ interface Item {
       }
       <ng-content select="[slot=top]" />
       <div class="search">
-        <ion-searchbar
-          [debounce]="250"
-          [placeholder]="'forms.placeholders.search' | translate"
-          (ionInput)="term.set($event.detail.value?.trim() ?? '')"
-        />
+        <app-search-field (typed)="term.set($event.trim())" />
         <app-heart
           label="sections.onlyFavourites"
           [on]="favourites.onlyThese()"

@@ -27,11 +27,11 @@ const POPUP: PopupOptions = {
   autoClose: false,
   closeOnClick: false,
   maxHeight: 84,
-  autoPanPaddingTopLeft: [50, 8],
+  autoPanPaddingTopLeft: [64, 8],
   autoPanPaddingBottomRight: [8, 8],
 };
 /** What the buttons and the popup's own edges take of the map's width. */
-const ROOM_BESIDE = 110;
+const ROOM_BESIDE = 124;
 
 export interface PlaceOnMap {
   latitude: string | null | undefined;
@@ -78,7 +78,14 @@ export class VisitMapComponent {
     }
 
     leaflet.Icon.Default.imagePath = 'assets/map/';
-    const map = leaflet.map(this.element().nativeElement).setView(account ?? SOMEWHERE, ZOOM);
+    const map = leaflet.map(this.element().nativeElement, { zoomControl: false }).setView(account ?? SOMEWHERE, ZOOM);
+    const [zoomInTitle, zoomOutTitle, close] = ['map.zoomIn', 'map.zoomOut', 'buttons.close'].map(
+      (key) => this.texts.instant(key) as string,
+    );
+    leaflet.control.zoom({ zoomInTitle, zoomOutTitle }).addTo(map);
+    map.on('popupopen', ({ popup }) =>
+      popup.getElement()?.querySelector('.leaflet-popup-close-button')?.setAttribute('aria-label', close),
+    );
     map.attributionControl.setPrefix(false);
     this.follow(map);
     const tiles = leaflet.tileLayer(environment.streetMap.tiles, { maxZoom: 19, attribution: '© OpenStreetMap' });

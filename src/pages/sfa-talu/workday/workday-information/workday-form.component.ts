@@ -27,7 +27,7 @@ const END = 'workdayInformation.endOfDay.';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonButton, ListStateComponent, RecordCardsComponent, TranslatePipe],
   template: `@if (entry(); as entry) {
-      <app-record-cards [editor]="form" [cards]="cards[entry.step]" [marksRequired]="false" />
+      <app-record-cards [editor]="form" [cards]="cards[entry.step]" />
       @if (entry.step !== 'view') {
         <ion-button expand="block" [disabled]="form.isSaving()" (click)="form.save()">
           {{ 'workdayInformation.confirm' | translate }}

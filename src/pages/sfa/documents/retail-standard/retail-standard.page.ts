@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { documentTextOutline } from 'ionicons/icons';
 import type { Document } from '../../../../database/entities/documents/document';
@@ -18,6 +17,7 @@ import { PageComponent } from '../../../../shared/ui/page.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { type Column, RowsComponent } from '../../../../shared/ui/rows.component';
 import { singleAction } from '../../../../shared/ui/single-action';
+import { SearchFieldComponent } from '../../../../shared/ui/search-field.component';
 
 /** How stores should look: documents in folders, which the back end keeps. */
 @Component({
@@ -28,7 +28,7 @@ import { singleAction } from '../../../../shared/ui/single-action';
     DateFormatPipe,
     FilterByPropertiesPipe,
     IonIcon,
-    IonSearchbar,
+    SearchFieldComponent,
     ListStateComponent,
     PageComponent,
     RowComponent,
@@ -36,10 +36,7 @@ import { singleAction } from '../../../../shared/ui/single-action';
     TranslatePipe,
   ],
   template: `<app-page title="retailStandard.label">
-    <ion-searchbar
-      [placeholder]="'forms.placeholders.search' | translate"
-      (ionInput)="term.set($event.detail.value ?? '')"
-    />
+    <app-search-field (typed)="term.set($event)" />
     @for (folder of folders.value(); track folder.uuid) {
       @let found = folder.documents | filterByProperties: term() : ['name'];
       <app-card

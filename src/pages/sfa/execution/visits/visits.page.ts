@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { navigateOutline } from 'ionicons/icons';
 import type { Visit } from '../../../../database/entities/visits/visit';
@@ -29,6 +28,7 @@ import { SegmentsComponent } from '../../../../shared/ui/segments.component';
 import { WeekBarComponent } from '../../../../shared/ui/week-bar.component';
 import { addDays, weekOf } from '../../../../shared/ui/week-days';
 import { UnfinishedVisitsService } from './unfinished-visits.service';
+import { SearchFieldComponent } from '../../../../shared/ui/search-field.component';
 
 type StoreVisit = Visit & { address_address?: string | null; contact_full_name?: string | null };
 
@@ -58,7 +58,7 @@ const TABLES = [
     DatePickerComponent,
     FactComponent,
     FilterByPropertiesPipe,
-    IonSearchbar,
+    SearchFieldComponent,
     ListStateComponent,
     PagedListComponent,
     PageComponent,

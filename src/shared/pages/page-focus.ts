@@ -1,0 +1,32 @@
+import { DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
+
+/** What stays in sight while pages come and go, and keeps the focus: a window over them, and the tabs of a record. */
+const STAYS = 'ion-modal, app-record-tabs nav';
+
+/**
+ * Whoever uses the keyboard, or listens, goes on in the page that has come: where he was in it before, else at its
+ * heading. Call it in the sheet of the page.
+ */
+export function focusOnEntering(): void {
+  const sheet = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const document = inject(DOCUMENT);
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  let last: HTMLElement | undefined;
+  const enter = () => {
+    const active = document.activeElement;
+    if (sheet.contains(active) || active?.closest(STAYS)) return;
+    // An open menu takes the focus back until just after it has closed.
+    if (document.querySelector('.show-menu')) {
+      return document.addEventListener('ionDidClose', () => queueMicrotask(enter), { ...options, once: true });
+    }
+    // A text field would open the keyboard of the device.
+    const isThere = last?.isConnected && !last.matches('input, textarea');
+    const heading = sheet.querySelector<HTMLElement>('h1, h2');
+    if (heading) heading.tabIndex = -1;
+    (isThere ? last : heading)?.focus({ preventScroll: true });
+  };
+  sheet.addEventListener('focusin', ({ target }) => (last = target as HTMLElement));
+  document.addEventListener('ionViewDidEnter', ({ target }) => (target as Node).contains(sheet) && enter(), options);
+  inject(DestroyRef).onDestroy(() => listening.abort());
+}
