@@ -4,16 +4,21 @@ import { randomHistory, type Action } from '../testing/sync-histories/actions';
 import { History, type Outcome } from '../testing/sync-histories/history';
 import { shorten } from '../testing/sync-histories/shorten';
 import { SUBJECTS } from '../testing/sync-histories/subjects';
+import { SubmittedOrder } from '../testing/sync-histories/submitted-order';
+import { SubmittedPlan } from '../testing/sync-histories/submitted-plan';
 
 // Lives through random histories of one device and its back end, and says of the first that breaks the promise what it
-// needed to do so: `npm run sync-check -- --seed 7 --runs 2000 --length 40 --of visits`.
+// needed to do so: `npm run sync-check -- --seed 7 --runs 2000 --length 40 --of visits`. Those of a record that is
+// submitted have two devices; what happens there depends on what happened before, so they are not shortened.
+
+const SUBMITTED = { 'submitted-orders': SubmittedOrder, 'submitted-plans': SubmittedPlan };
 
 const { values } = parseArgs({
   options: {
     seed: { type: 'string', default: '1' },
     runs: { type: 'string', default: '500' },
     length: { type: 'string', default: '40' },
-    of: { type: 'string', default: Object.keys(SUBJECTS).join() },
+    of: { type: 'string', default: Object.keys({ ...SUBJECTS, ...SUBMITTED }).join() },
   },
 });
 const [first, runs, length] = [values.seed, values.runs, values.length].map(Number);
@@ -22,19 +27,23 @@ const print = console.log;
 // The app's own log would bury the result.
 console.log = console.warn = () => undefined;
 
+const failed = (error: Error): Outcome => ({ breaches: [error.stack ?? error.message], faults: new Map() });
 const outcomeOf = (actions: Action[], name: string): Promise<Outcome> =>
-  History.run(actions, SUBJECTS[name]).catch((error: Error) => ({
-    breaches: [error.stack ?? error.message],
-    faults: new Map(),
-  }));
+  History.run(actions, SUBJECTS[name]).catch(failed);
 
 for (const name of values.of.split(',')) {
   const met = new Map<string, number>();
   for (let seed = first; seed < first + runs; seed++) {
-    const actions = randomHistory(seed, length);
-    const { breaches, faults } = await outcomeOf(actions, name);
+    const Submitted = SUBMITTED[name as keyof typeof SUBMITTED];
+    const actions = Submitted ? [] : randomHistory(seed, length);
+    const outcome = Submitted ? new Submitted(seed).run(length).catch(failed) : outcomeOf(actions, name);
+    const { breaches, faults } = await outcome;
     for (const [kind, times] of faults) met.set(String(kind), (met.get(String(kind)) ?? 0) + times);
     if (!breaches.length) continue;
+    if (Submitted) {
+      print(`Seed ${seed} breaks the promise for ${name}:\n  ${breaches.join('\n  ')}`);
+      process.exit(1);
+    }
     const short = await shorten(actions, async (shorter) => (await outcomeOf(shorter, name)).breaches.length > 0);
     print(`Seed ${seed} breaks the promise for ${name}:`);
     for (const action of short) print(`  ${JSON.stringify(action)}`);
