@@ -83,6 +83,21 @@ it('sends tasks and cases of a user whose full synchronisation has neither, and 
   expect(await app.get(CaseService).findOneLocalP({ uuid: opened })).toMatchObject({ id, uuid });
 });
 
+it('queues the job of a saved record again that could not be stored', async () => {
+  await workOffline(async (offline) => {
+    const tasks = offline.get(TaskService);
+    vi.spyOn(offline.get(JobQueueService), 'dispatchSingleEntitySync').mockRejectedValueOnce(new Error('No room'));
+    for (const subject of ['Call', 'Write']) {
+      const { uuid } = await tasks.upsertLocalP(record('tasks', { subject, taskable_id: 1 }));
+      await offline.get(SavedRecordsService).send({ table: 'tasks', uuid }, 'at once');
+    }
+  });
+  await vi.waitFor(async () => {
+    await timers.advance(1000);
+    expect(backend.data.rows('tasks').map(({ subject }) => subject)).toEqual(['Write', 'Call']);
+  });
+});
+
 it('lets a later change of a colleague win over an edit that leaves by a job, and an earlier one lose', async () => {
   const contact = (id: number) => ({ id, uuid: `c${id}`, account_id: 1, phone: 'old' });
   for (const id of [1, 2]) backend.data.load('contacts', [record('contacts', contact(id)) as { uuid: string }]);

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { filter } from 'rxjs';
 import { LoggerService } from '../core/logger.service';
 import type { QueueJobFinishMessage } from '../database/entities/system/queue-job';
 import { ModelServices } from '../services/model-services';
@@ -35,6 +36,14 @@ export class SavedRecordsService {
   private readonly services = inject(ModelServices);
   private readonly syncUser = inject(SyncUserService);
 
+  /** What found no room for its job. */
+  private readonly refused: (() => Promise<void>)[] = [];
+
+  constructor() {
+    const isEmpty$ = this.queueState.pendingJobsCount$.pipe(filter((count) => count === 0));
+    isEmpty$.subscribe(() => void Promise.all(this.refused.splice(0).map((send) => send())));
+  }
+
   /** Ends once the jobs are stored, not when they are done. Never fails. */
   async send(
     records: QueuedEntity | QueuedEntity[],
@@ -48,11 +57,13 @@ export class SavedRecordsService {
       ...(finishMessage && { finishMessage }),
     };
     try {
-      for (const record of waits ? await this.withoutStep(saved) : saved) {
+      for (const record of waits ? await this.withoutStep(saved) : [...saved]) {
         await this.jobQueue.dispatchSingleEntitySync(record, job);
+        saved.splice(saved.indexOf(record), 1);
       }
     } catch (error) {
-      // The records are saved. The app looks for such ones by itself and queues their jobs again.
+      // The records are saved. Their jobs are tried again when the queue has run empty, and at the next start.
+      this.refused.push(() => this.send(saved, leaves, { options, finishMessage }));
       const details = { section: 'job-queue', records: JSON.stringify(saved), error: String(error) };
       void this.logger.error('A saved record got no job.', details);
     }
