@@ -4,6 +4,9 @@ import { createBackend, type Backend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
 import { clock } from '../core/clock';
 import { DatabaseService } from '../database/database.service';
+import { AuthService } from '../session/auth.service';
+import { SyncDates } from '../sync/sync-dates.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationService } from './synchronization.service';
 import { AccountGroupService } from '../services/accounts/account-group.service';
 import { UserSectionService } from '../services/specifications/user-section.service';
@@ -54,7 +57,8 @@ it('leaves the values of a new column there as they are, and brings them here', 
   const there = (uuid: string) => backend.data.row('account_groups', uuid)!['purpose'];
   const here = async (uuid: string) => (await groups.findOneLocalP({ uuid }))!.purpose;
   const lose = () => Promise.reject(new Error('Lost on its way'));
-  for (const uuid of ['edited', 'untouched']) backend.data.insert('account_groups', { uuid, purpose: 'Discounts' });
+  for (const uuid of ['edited', 'untouched', 'waiting'])
+    backend.data.insert('account_groups', { uuid, purpose: 'Discounts' });
   await app.get(AccountGroupService).synchronizeP();
   // The file of an app that did not know the column yet.
   await app
@@ -70,9 +74,24 @@ it('leaves the values of a new column there as they are, and brings them here', 
   await groups.pushAll();
   expect([there('edited'), await here('edited'), await here('untouched')]).toEqual(['Discounts', 'Discounts', null]);
 
-  await app.get(SynchronizationService).fillNewColumns({ username: 'specifier.quorvane' });
-  await groups.synchronizeP();
-  expect(await here('untouched')).toBe('Discounts');
+  // An edit that still waits gets them as well.
+  await groups.upsertLocalP({ uuid: 'waiting', name: 'Glaziers' });
+  const synchronization = app.get(SynchronizationService);
+  await app.get(AuthService).loadCurrentUser();
+  await synchronization.setLatestSyncDate();
+  const dates = app.get(SyncDates);
+  for (const model of [groups.modelStorageKey, 'tasks']) await dates.write(model, '2024-05-01 10:00:00');
+  await synchronization.fillNewColumns({ username: 'specifier.quorvane' });
+  expect(await app.get(JobQueueService).isOnQueue('full-sync')).toBe(true);
+  expect([await dates.latest(groups.modelStorageKey), await dates.latest('tasks')]).toEqual([
+    dates.initial,
+    '2024-05-01 10:00:00',
+  ]);
+  await groups.synchronizeOneWayP();
+  expect([await here('untouched'), await here('waiting')]).toEqual(['Discounts', 'Discounts']);
+  expect(await groups.unsentUuids()).toEqual(['waiting']);
+  await groups.pushAll();
+  expect(there('waiting')).toBe('Discounts');
 
   // From now on an empty value is one that the user has emptied.
   await groups.upsertLocalP({ uuid: 'edited', purpose: null });

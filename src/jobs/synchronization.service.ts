@@ -9,6 +9,7 @@ import { DatabaseService } from '../database/database.service';
 import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
 import { keysOfUser } from '../session/user-keys';
+import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SyncSection } from '../sync/sync-section';
 import { ModelAccessCheckService } from './model-access-check.service';
@@ -43,6 +44,7 @@ export class SynchronizationService {
   private readonly jobQueue = inject(JobQueueService);
   private readonly logger = inject(LoggerService);
   private readonly runner = inject(StepRunner);
+  private readonly services = inject(ModelServices);
   private readonly settings = inject(SettingsService);
   private readonly storage = inject(KeyValueStore);
   private readonly syncUser = inject(SyncUserService);
@@ -114,23 +116,45 @@ export class SynchronizationService {
     await this.unsentRows.queueMissingJobs();
   }
 
-  /** Columns that an upgrade has added are empty in the rows that are here, until they are read again. */
+  /** Columns that an upgrade has added are empty in the rows that are here, until they are read again: now. */
   async fillNewColumns({ username }: { username: string }): Promise<void> {
-    const [[newest]] = await this.database.rows({ sql: 'SELECT max(added_at) FROM added_columns' });
     const key = `${username}.synchronization.newestColumn`;
-    if (!newest || newest === (await this.storage.get(key))) return;
-    await this.resetLatestSyncDates();
+    const added = await this.database.rows({
+      sql: 'SELECT table_name, max(added_at) FROM added_columns WHERE added_at > ? GROUP BY table_name ORDER BY 2 DESC',
+      values: [(await this.storage.get<string>(key)) ?? ''],
+    });
+    if (!added.length) return;
+    const [[, newest]] = added;
+    await this.resetLatestSyncDates(await this.modelsOf(added.map(([table]) => table as string)));
+    // Ahead of all edits that wait. Who has never synchronised reads everything anyway.
+    if (await this.getLatestSyncDateP({ username })) await this.jobQueue.createSyncJob();
     await this.storage.set(key, newest);
   }
 
-  /** Lets the next synchronisation read every table from the beginning. */
-  async resetLatestSyncDates(): Promise<void> {
+  /** Which models fill these tables; nothing where one of them comes by a way of its own. */
+  private async modelsOf(tables: string[]): Promise<string[] | undefined> {
+    const names = Object.keys(MODEL_SERVICES) as ServiceName[];
+    const services = await Promise.all(names.map((name) => this.services.find(name)));
+    const filled = await Promise.all(
+      services.map(async (service) => ({
+        model: service.modelStorageKey,
+        tables: (await (service as ModelService).filledTables?.()) ?? [],
+      })),
+    );
+    if (!tables.every((table) => filled.some((each) => each.tables.includes(table)))) return undefined;
+    return filled.filter((each) => each.tables.some((table) => tables.includes(table))).map(({ model }) => model);
+  }
+
+  /** Lets the next synchronisation read every table from the beginning, or only those of some models. */
+  async resetLatestSyncDates(models?: string[]): Promise<void> {
     const username = this.auth.loggedUser()?.username;
     if (!username) return;
     const { initialDate } = environment.synchronization;
     const keys = keysOfUser(await this.storage.keys(), username, await this.database.userNames());
+    const prefix = `${username}.synchronization.`;
     for (const key of keys) {
-      if (!key.startsWith(`${username}.synchronization.`) || !/\.(date|quick_sync_date)$/.test(key)) continue;
+      const model = key.startsWith(prefix) && /^(.+)\.(date|quick_sync_date)$/.exec(key.slice(prefix.length))?.[1];
+      if (!model || models?.includes(model) === false) continue;
       const isCatalogue = key === username + CATALOGUE_DATE;
       await this.storage.set(key, isCatalogue ? DateTimeHelper.toInstant(initialDate) / 1000 : initialDate);
     }

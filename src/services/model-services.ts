@@ -10,6 +10,7 @@ export type ModelService = Pick<RemoteModelService, 'synchronizeOneWayP'> &
     Pick<
       RemoteModelService,
       | 'modelStorageKey'
+      | 'filledTables'
       | 'synchronizeP'
       | 'synchronizeFromInitialDate'
       | 'synchronizeFirst'

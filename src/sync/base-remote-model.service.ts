@@ -28,7 +28,7 @@ import {
 import { readPages, type ReadTime } from './remote-read';
 import { unsent } from './row-markers';
 import { pushRow, type Companion, type PushResult, type RemoteRows } from './row-push';
-import type { RowSource } from './row-source';
+import { tablesOf, type RowSource } from './row-source';
 import { StagedRows, type PageInfo } from './staged-rows';
 import { storeRows } from './store-rows';
 import { SyncDates } from './sync-dates.service';
@@ -140,6 +140,12 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     const { places } = this.getRepository().info;
     if (places.has('name')) return 't.name';
     return places.has('account_id') ? NAME_OF_ACCOUNT : 'NULL';
+  }
+
+  /** The tables into which a read of this model puts rows. */
+  async filledTables(): Promise<string[]> {
+    const user = await this.users.getAuthenticatedUserP();
+    return user ? tablesOf(this.source(user)) : [];
   }
 
   getMobileApiPath(): string {

@@ -2,6 +2,7 @@ import { DateTimeHelper } from '../core/date-time-helper';
 import { write, type Connection, type Statement } from '../database/connection';
 import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
+import { addedSince, emptyIn } from './added-columns';
 import { isRefusal, type RemoteRow } from './remote-api.service';
 import { OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
 
@@ -129,8 +130,8 @@ async function read(
   // What the device notes about a call it owes is nobody else's: it leaves as a yes or no.
   const columns = table.columns.map(({ name }) => (OWED_CALLS.includes(name) ? `min(${name}, 1)` : quoted(name)));
   const [values] = await connection.rows({
-    sql: `SELECT ${columns}, ${unsent('t')}, (${ADDED_SINCE}) FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
-    values: [table.name, uuid],
+    sql: `SELECT ${columns}, ${unsent('t')}, (SELECT group_concat(name) FROM (${addedSince(table)})) FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
+    values: [uuid],
   });
   if (!values) return undefined;
   const [isUnsent, added] = values.slice(table.columns.length);
@@ -142,14 +143,6 @@ async function read(
   const row = Object.fromEntries(filled.map(({ name }) => [name, values[table.places.get(name)!]]));
   return { table, idFields, row, unfilled, isUnsent: isUnsent === 1 };
 }
-
-/** The columns that a row has got since it was synchronised last. */
-const ADDED_SINCE =
-  'SELECT group_concat(name) FROM added_columns ' +
-  `WHERE table_name = ? AND added_at >= nullif(t.synced_at, '') AND t.synced_at <> '${UNKNOWN}'`;
-
-/** What an upgrade puts into a new column. */
-const emptyIn = (table: TableInfo, column: ColumnInfo) => toColumnValue(table, column, column.default);
 
 const mark = ({ table, row }: SentRow, syncedAt: ColumnValue): Statement => ({
   sql: `UPDATE ${quoted(table.name)} SET synced_at = ? WHERE uuid = ?`,

@@ -22,6 +22,8 @@ export interface IncludedRows extends RowSource {
   many?: boolean;
 }
 
+export const tablesOf = ({ table, includes = [] }: RowSource): string[] => [table, ...includes.flatMap(tablesOf)];
+
 /** Where the rows of one source stand in a page. */
 export interface RowPlace {
   source: RowSource;

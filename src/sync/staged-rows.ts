@@ -1,5 +1,6 @@
 import { columnValues, type Connection, type Statement, write } from '../database/connection';
 import { quoted, type ColumnInfo, type ColumnValue } from '../database/table-info';
+import { addedColumns, fillUnsent } from './added-columns';
 import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
 import { FILLED_HERE, mayBeSent, OWED_CALLS, unsent } from './row-markers';
 
@@ -104,6 +105,7 @@ export class StagedRows {
    * table that is not among them yet first loses the rows that the back end has. `before` runs in the same transaction.
    */
   async merge(now: string, met?: Set<string>, before: Statement[] = []): Promise<void> {
+    const added = await addedColumns(this.connection);
     const statements = this.staged.flatMap((staged) => {
       const { name } = staged.table;
       const isNew = met && !met.has(name);
@@ -113,7 +115,13 @@ export class StagedRows {
       const hasChanges = (staged.source.hasChanges ?? unsent)(quoted(name));
       const sent = isLink ? '' : ` WHERE NOT ${hasChanges}${owed.join('')}`;
       const clear = { sql: `DELETE FROM ${quoted(name)}${sent}` };
-      return [...(isNew ? [clear] : []), isLink ? linkStatement(staged) : mergeStatement(staged, now, this.last)];
+      const names = added.get(name) ?? [];
+      const unfilled = staged.table.columns.filter((column) => names.includes(column.name) && !isOurs(staged, column));
+      return [
+        ...(isNew ? [clear] : []),
+        isLink ? linkStatement(staged) : mergeStatement(staged, now, this.last),
+        ...(unfilled.length ? [fillUnsent(staged.table, unfilled, staged.name)] : []),
+      ];
     });
     await write(this.connection, [...before, ...statements]);
   }
