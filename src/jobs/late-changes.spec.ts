@@ -189,7 +189,7 @@ describe.each(KINDS)('$name', (kind) => {
     expect(backend.data.rows(part.table)).toEqual([]);
     expect(await localTable(app, table).find({})).toEqual([]);
     expect((await localTable(app, part.table).find({ deleted_at: null })).length).toBe(0);
-    await vi.waitFor(() => expect(toasts).toEqual([`lateChanges.deleted.${table}!`]));
+    await vi.waitFor(() => expect(toasts).toEqual(['lateChanges.deleted.records!']));
   });
 
   it.each([false, true])('that both devices submit is submitted once (with other parts there: %s)', async (isOther) => {

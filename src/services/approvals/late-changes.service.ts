@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { clock } from '../../core/clock';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
+import { columnValues } from '../../database/connection';
 import { DatabaseService } from '../../database/database.service';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { SyncableEntity } from '../../database/entity';
@@ -10,6 +11,7 @@ import { entityClassOf } from '../../database/tables';
 import { ViewUpdateService } from '../../database/view-update.service';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 import { Permission } from '../../session/permission';
+import { LostEdits } from '../../sync/lost-edits.service';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { mayBeSent, unsent } from '../../sync/row-markers';
 import { isAsThere } from '../../sync/send-differences';
@@ -95,6 +97,7 @@ export class LateChanges {
   private readonly calls = inject(ApprovalCalls);
   private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
+  private readonly lostEdits = inject(LostEdits);
   private readonly users = inject(AuthenticatedUserService);
   private readonly utility = inject(UtilityService);
   private readonly views = inject(ViewUpdateService);
@@ -164,14 +167,14 @@ export class LateChanges {
     const isChanged =
       hasChangedParts || !!record.deleted_at || !isAsThere(info, record, there, (name) => FOLLOWS.test(name));
     // Told first: what fails on the way is done again, when the changes may be gone already.
-    if (isChanged) await this.tell('submitted', kind, record);
+    if (isChanged) await this.tellSubmitted(kind, record);
     const seen = { sql: content, values: [JSON.stringify([record.uuid])] };
     const before = await this.database.rows(seen);
     await this.takeOver(kind, there);
     if (isChanged) return true;
     // Its user may have submitted what another device had made something else of.
     const isOther = JSON.stringify(await this.database.rows(seen)) !== JSON.stringify(before);
-    if (isOther) await this.tell('submitted', kind, record);
+    if (isOther) await this.tellSubmitted(kind, record);
     return isOther;
   }
 
@@ -188,19 +191,25 @@ export class LateChanges {
   }
 
   private async remove(kind: Approvable, record: Changed['record']): Promise<boolean> {
-    // Told first, as long as its name is here.
-    if (!record.deleted_at) await this.tell('deleted', kind, record);
+    if (!record.deleted_at) {
+      const name = record.name ?? `${record.id} ${await this.accountOf(record)}`;
+      await this.lostEdits.tell(kind.table, name);
+    }
     await this.services[kind.table].records.deleteLocalP(record as never);
     return !record.deleted_at;
   }
 
-  private async tell(what: 'submitted' | 'deleted', { table }: Approvable, record: Changed['record']): Promise<void> {
+  private async tellSubmitted({ table }: Approvable, record: Changed['record']): Promise<void> {
     const { id, name } = record;
-    const sql = 'SELECT name FROM accounts WHERE id = ?';
-    const account = Reflect.get(record, 'account_id') as number | undefined;
-    const [[accountName] = ['']] = account ? await this.database.rows({ sql, values: [account] }) : [];
-    const parameters = { id, name, accountName };
-    this.utility.presentI18nToast({ key: `lateChanges.${what}.${table}`, color: 'warning', stays: true, parameters });
+    const parameters = { id, name, accountName: await this.accountOf(record) };
+    this.utility.presentI18nToast({ key: `lateChanges.submitted.${table}`, color: 'warning', stays: true, parameters });
+  }
+
+  /** The name of the account of an order. */
+  private async accountOf(record: Changed['record']): Promise<string> {
+    const values = [(Reflect.get(record, 'account_id') ?? null) as number | null];
+    const [name] = await columnValues<string>(this.database, { sql: 'SELECT name FROM accounts WHERE id = ?', values });
+    return name ?? '';
   }
 
   /** Who need not ask for the approval of specifications goes on working on them. */
