@@ -89,6 +89,7 @@ import { addOutline, closeOutline } from 'ionicons/icons';
       display: flex;
       align-items: center;
       min-height: 48px;
+      padding-block: 4px;
       padding-inline-start: 14px;
       border-top: 1px solid var(--line);
     }
