@@ -84,13 +84,16 @@ test('two people change a specification, and nothing is lost', async ({ isMobile
   const value = sheet.sheet.getByRole('textbox', { name: 'Total Paint Value' });
   await value.fill('7500');
   await server.nextSecond();
-  await server.change('specifications', specification.uuid, { visit_notes: 'Ask for the key.' });
+  await server.change('specifications', specification.uuid, {
+    ...{ visit_notes: 'Ask for the key.', total_paint_value: 6000 },
+  });
   const saveButton = sheet.sheet.getByRole('button', { name: 'Save' });
   await saveButton.click();
   await expect(page.getByText('A data inconsistency was noticed')).toBeVisible();
   await expect(sheet.input('Visit Report Notes')).toHaveValue('Ask for the key.');
   await expect(value).toHaveValue('7500');
-  expect(await there()).toMatchObject({ total_paint_value: 0 });
+  await expect(sheet.field('Total Paint Value')).toContainText('Currently saved: 6000');
+  expect(await there()).toMatchObject({ total_paint_value: 6000 });
   await sheet.save();
   await expect.poll(there).toMatchObject({ total_paint_value: 7500, visit_notes: 'Ask for the key.' });
 

@@ -27,7 +27,8 @@ export class ReportNotices {
   private readonly network = inject(NetworkState);
   private readonly user = inject(CurrentUser);
   private readonly isOnline = toSignal(this.network.changes$, { initialValue: this.network.online });
-  private started?: HTMLIonModalElement;
+  /** From the tap on: a report may have failed before the dialog is there. */
+  private started?: Promise<HTMLIonModalElement>;
 
   constructor() {
     inject(ReportGenerationService).failures$.subscribe((failure) => void this.tellFailure(failure));
@@ -38,21 +39,21 @@ export class ReportNotices {
 
   /** Ends when the user has read it, or the report is there. */
   async tellStart(): Promise<void> {
-    const dialog = await this.show(() => (this.isOnline() ? GENERATING : WAITING));
+    const dialog = this.show(() => (this.isOnline() ? GENERATING : WAITING));
     this.started = dialog;
-    await dialog.onDidDismiss();
+    await (await dialog).onDidDismiss();
     if (this.started === dialog) this.started = undefined;
   }
 
   private async tellFailure({ summary, explanation, errors }: RepgenError): Promise<void> {
-    await this.started?.dismiss();
+    await (await this.started)?.dismiss();
     const points = [{ heading: summary, text: explanation }, ...errors.map((text) => ({ text }))];
     const [title, message] = ['reports.message.error.title', 'reports.message.error.reportGenerating'];
     await this.show(() => ({ title, message, points }));
   }
 
   private async tellWarnings({ warnings = [] }: RepgenAnswer): Promise<void> {
-    await this.started?.dismiss();
+    await (await this.started)?.dismiss();
     const points = warnings
       .filter(({ type }) => type === SPLIT_TAG)
       .map(({ summary, description }) => ({ heading: summary, text: description }));
