@@ -22,10 +22,10 @@ export class ApprovalRequests {
 
   /**
    * For right before a record, or anything that belongs to it, is changed: its user asked for the approval of what he
-   * saw then. He is told to ask again, or the `notice`.
+   * saw then. He is told to ask again, or the `notice`. What may have arrived cannot be taken back here.
    */
   async takeBack(kind: Approvable, uuid: string, notice = takenBack(kind)): Promise<void> {
-    const sql = `UPDATE ${kind.table} SET request_approval = 0 WHERE uuid = ? AND request_approval > 0`;
+    const sql = `UPDATE ${kind.table} SET request_approval = 0 WHERE uuid = ? AND request_approval = 1`;
     const { changes } = await write(this.database, [{ sql, values: [uuid] }]);
     if (!changes) return;
     this.views.wrote({ [kind.table]: [uuid] });

@@ -76,7 +76,7 @@ export class SurfacePhotosPage {
   }, SECTION);
 
   protected readonly move = singleAction(async (photo: Attachment, by: -1 | 1) => {
-    if (!(await this.open.mayChangeContent())) return;
+    await this.open.takeRequestBack();
     await this.changes.move(photo, by);
     await this.photos.reload();
   }, SECTION);
