@@ -5,7 +5,7 @@ import { callerOf } from '../../dev-server/caller';
 import type { ReadyUser } from '../../dev-server/ready-users';
 import type { RowValues } from '../../dev-server/table';
 import { Device } from '../../testing/device';
-import { keepHere, localTable } from '../../testing/local-rows';
+import { keepHere, localTable, SENT } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { CustomToastService } from '../core/custom-toast.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
@@ -218,4 +218,18 @@ describe.each(KINDS)('$name', (kind) => {
     expect(shown(backend.data.rows(part.table), kind)).toEqual(['a: 7', expect.stringMatching(/^c: /)]);
     expect(toasts).toEqual([]);
   });
+});
+
+it('takes of a specification what may be changed after its approval', async () => {
+  const kind = KINDS.at(-1)!;
+  const { table, part, services } = kind;
+  const id = await share(kind);
+  now += 60_000;
+  backend.data.change(table, KEY, { approval_status_id: APPROVED });
+  await (await service(services[0])).synchronizeOneWayP();
+  // Known for long.
+  await localTable(app, table).save([{ uuid: KEY, ...SENT, noRefreshUpdateAt: true }]);
+  await changeHere(kind, id);
+  expect(await runJob(part.table, 'a')).toBe(true);
+  expect(toasts).toEqual([]);
 });

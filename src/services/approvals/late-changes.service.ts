@@ -19,7 +19,7 @@ import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { DirectOrderProductService } from '../orders/direct-order-product.service';
 import { DirectOrderService } from '../orders/direct-order.service';
 import { hasUnsentLines } from '../orders/whole-orders';
-import { hasPart, partsQuery, partsUnsent, TABLES_OF_PARTS } from '../specifications/specification-parts';
+import { hasPart, partsQuery, somePart, TABLES_OF_PARTS } from '../specifications/specification-parts';
 import { SpecificationService } from '../specifications/specification.service';
 import { VisitPlanService } from '../visits/visit-plan.service';
 import { hasUnsentDrafts } from '../visits/whole-visits';
@@ -40,7 +40,16 @@ interface Watched {
 const ofVisit = (table: string, column: string) =>
   `t.uuid = (SELECT visit_plan_uuid FROM visits WHERE uuid = (SELECT ${column} FROM ${table} WHERE uuid = sent.uuid))`;
 
+const { IN_APPROVAL, APPROVED, IN_CANCELATION } = ApprovalStatus;
+const SUBMITTED: unknown[] = [IN_APPROVAL, APPROVED, IN_CANCELATION];
+
 const IN_LIST = 'IN (SELECT value FROM json_each(?1))';
+
+/**
+ * Warranties and the order of photos are free after the approval. What was changed once this device knew of it was changed
+ * by a screen that let nothing else through.
+ */
+const isFree = (part: string) => `(t.approval_status_id IN (${SUBMITTED.join()}) AND ${part}.updated_at > t.synced_at)`;
 
 const WATCHED: Watched[] = [
   {
@@ -67,14 +76,11 @@ const WATCHED: Watched[] = [
   },
   {
     kind: SPECIFICATION,
-    hasChangedParts: partsUnsent('specifications', 't'),
+    hasChangedParts: somePart('specifications', 't', (_, part) => `(${unsent(part)} AND NOT ${isFree(part)})`),
     tables: Object.fromEntries(TABLES_OF_PARTS.map((table) => [table, hasPart('t', table, 'sent.uuid')])),
     content: `SELECT uuid FROM (${partsQuery('specifications')}) ORDER BY uuid`,
   },
 ];
-
-const { IN_APPROVAL, APPROVED, IN_CANCELATION } = ApprovalStatus;
-const SUBMITTED: unknown[] = [IN_APPROVAL, APPROVED, IN_CANCELATION];
 
 /** Columns that follow from others, or that are written once a record is submitted. */
 const FOLLOWS = /^(price$|number_|total_days_|submitted_at$|sen[dt]_|sap_|external_id$)/;

@@ -46,7 +46,7 @@ export const hasPart = (row: string, table: string, uuid: string): string =>
   somePart('specifications', row, (name, part) => (name === table ? `${part}.uuid = ${uuid}` : 'false'));
 
 /** The condition that one holds for something that hangs on row `row`, at any depth. */
-function somePart(table: string, row: string, holds: (table: string, part: string) => string): string {
+export function somePart(table: string, row: string, holds: (table: string, part: string) => string): string {
   const conditions = (PARTS[table] ?? []).map(({ table: part, column, key }) => {
     const alias = `part_of_${table}`;
     const whole = `(${holds(part, alias)} OR ${somePart(part, alias, holds)})`;
