@@ -4,13 +4,30 @@ import type { Specification } from '../../database/entities/specifications/speci
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
 import { Country } from '../../database/entities/system/standard-list-item';
 import { joinById } from '../../database/where-query';
+import type { Read } from '../../sync/base-remote-model.service';
 import type { RemoteRow } from '../../sync/remote-api.service';
+import type { RemoteRows } from '../../sync/row-push';
+import { HIGHEST } from './highest-condition';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
+import { keepNewRows } from './new-rows';
 import { sharedUuid } from './shared-uuid';
 import { WholeRecordService } from './whole-record.service';
 
 /** The name of the base that a score is about, as `base_value` and `base_i18n_key`. */
 export const SCORE_JOINS = joinById('std_list_items', ['base']);
+
+/** What both say: the highest conditions, and each conclusion. The next read brings it here. */
+function joined(here: RemoteRow, there: RemoteRow | null): RemoteRow {
+  if (!there) return here;
+  const highest = Object.values(HIGHEST).map((column) => [
+    column,
+    Math.max(Number(here[column]), Number(there[column])),
+  ]);
+  const [before, own] = [there, here].map((row) => (row['conclusion'] as string | null) ?? '');
+  // It may be there from a try whose answer was lost.
+  const conclusion = before.includes(own) ? before : [before, own].filter(Boolean).join('\n');
+  return { ...here, ...Object.fromEntries(highest), conclusion };
+}
 
 /** The condition of the building parts after NEN 2767: one score for each base within a specification. */
 @Injectable({ providedIn: 'root' })
@@ -24,9 +41,16 @@ export class SpecificationNen2767ScoreService extends WholeRecordService<Specifi
     return LOCAL_SPECIFICATIONS;
   }
 
-  /** Another device may have made it, too, and filled it in: what is empty here says nothing. */
-  protected override toRemote(row: RemoteRow): RemoteRow {
-    return row['id'] ? row : Object.fromEntries(Object.entries(row).filter(([, value]) => value));
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    await keepNewRows(this.databaseService, read, this.getTableName());
+    await super.merge(read, met);
+  }
+
+  /** Another device may have made the same score and filled it in. */
+  protected override remoteRows(): RemoteRows {
+    const rows = super.remoteRows();
+    const there = (row: RemoteRow) => this.api.findIfThere(this.getEndpointUrl(), row['uuid'] as string);
+    return { ...rows, update: async (row) => rows.update(row['id'] ? row : joined(row, await there(row))) };
   }
 
   /** Its cards get to know its id, which they carry beside its uuid. */

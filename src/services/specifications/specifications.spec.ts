@@ -297,21 +297,35 @@ describe('choosing building parts', () => {
       const surface = { specification_building_part_uuid: uuid, name: `Side ${place}`, warranty: place };
       await on.get(SpecificationSurfaceService).upsertLocalP(surface);
     }
-    const scores = await phone.get(SpecificationNen2767ScoreService).findLocalP({ base_id: WOOD });
-    await phone.get(SpecificationNen2767ScoreService).upsertLocalP({ uuid: scores[0].uuid, minor: 4, conclusion: 'Rot' }); // prettier-ignore
-    // Everything leaves at once, before either has heard of the other.
-    for (const on of both) {
-      await on.get(SpecificationBuildingPartService).pushAll();
-      await on.get(SpecificationNen2767ScoreService).pushAll();
-      await on.get(SpecificationSurfaceService).pushAll();
+    for (const [on, score] of [
+      [phone, { minor: 4, conclusion: 'Rot' }],
+      [app, { minor: 2, major: 1, conclusion: 'Dirt' }],
+    ] as const) {
+      // prettier-ignore
+      const service = on.get(SpecificationNen2767ScoreService);
+      const [{ uuid }] = await service.findLocalP({ base_id: WOOD });
+      await service.upsertLocalP({ uuid, ...score });
     }
+    // Everything leaves before either has heard of the other: from one device by jobs, later from the other in a run.
+    await phone.get(SpecificationBuildingPartService).pushAll();
+    await phone.get(SpecificationNen2767ScoreService).pushAll();
+    await phone.get(SpecificationSurfaceService).pushAll();
+    backend.clock.move(60);
+    await app.get(SpecificationBuildingPartService).synchronizeP();
+    await app.get(SpecificationNen2767ScoreService).synchronizeP();
+    await app.get(SpecificationSurfaceService).synchronizeP();
     expect(backend.data.rows('specification_building_part').filter((row) => row['building_part_id'] === 11)).toHaveLength(1); // prettier-ignore
-    expect(backend.data.rows('specification_nen2767_scores')).toMatchObject([{ minor: 4, conclusion: 'Rot' }]);
+    expect(backend.data.rows('specification_nen2767_scores')).toMatchObject([
+      { minor: 4, major: 1, conclusion: 'Rot\nDirt' },
+    ]);
     backend.clock.move(60);
     for (const on of both) {
       const service = on.get(SpecificationSurfaceService);
       await on.get(SpecificationBuildingPartService).synchronizeP();
+      await on.get(SpecificationNen2767ScoreService).synchronizeP();
       await service.synchronizeP();
+      const scores = await on.get(SpecificationNen2767ScoreService).findLocalP({ base_id: WOOD });
+      expect(scores).toMatchObject([{ minor: 4, major: 1, conclusion: 'Rot\nDirt' }]);
       const [chosen, ...others] = await on.get(SpecificationBuildingPartService).findLocalP({ building_part_id: 11 });
       expect(others).toEqual([]);
       const surfaces = await service.findLocalP({ specification_building_part_uuid: chosen.uuid });
