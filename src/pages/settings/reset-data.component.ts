@@ -30,8 +30,8 @@ export class ResetDataComponent {
     // They would be lost with the rest.
     const count = this.queue.state.pendingJobsCount;
     const warnings = [
-      count ? await this.translation.translate('synchronization.pending', { count }) : '',
       this.network.online ? '' : await this.translation.translate('navigation.offlineLogout.message'),
+      count ? await this.translation.translate('synchronization.pending', { count }) : '',
     ];
     const options = { destructive: true, additionalMessage: warnings.filter(Boolean).join(' ') || undefined };
     const isSure = await this.confirm.askFor('settings.message.dialog.clearUserData', options);
