@@ -1,4 +1,5 @@
-import { DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
+import { afterNextRender, DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
+import { focusOnceDrawn } from '../ui/focus';
 
 /** What stays in sight while pages come and go, and keeps the focus: a window over them, and the tabs of a record. */
 const STAYS = 'ion-modal, app-record-tabs nav';
@@ -26,7 +27,21 @@ export function focusOnEntering(): void {
     if (heading) heading.tabIndex = -1;
     (isThere ? last : heading)?.focus({ preventScroll: true });
   };
-  sheet.addEventListener('focusin', ({ target }) => (last = target as HTMLElement));
+  let isInActions = false;
+  sheet.addEventListener('focusin', ({ target }) => {
+    last = target as HTMLElement;
+    isInActions = !!last.closest('.actions');
+  });
+  // Edit and Save take each other's place: the focus would go with the one that was used.
+  const stay = new MutationObserver(() => {
+    const isLost = () => document.activeElement === document.body;
+    if (!isInActions || last?.isConnected || !isLost()) return;
+    void focusOnceDrawn(sheet.querySelector<HTMLElement>('.actions > ion-button:last-of-type'), isLost);
+  });
+  afterNextRender(() => {
+    const actions = sheet.querySelector('header > .actions');
+    if (actions) stay.observe(actions, { childList: true });
+  });
   document.addEventListener('ionViewDidEnter', ({ target }) => (target as Node).contains(sheet) && enter(), options);
   inject(DestroyRef).onDestroy(() => listening.abort());
 }

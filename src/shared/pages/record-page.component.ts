@@ -1,22 +1,11 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  ElementRef,
-  inject,
-  Injector,
-  input,
-  ViewEncapsulation,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, ViewEncapsulation } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createOutline } from 'ionicons/icons';
 import type { SyncableEntity } from '../../database/entity';
 import type { StatusBadge } from '../ui/approval-tone';
-import { focusFirstControl } from '../ui/field.component';
-import { focusOnceDrawn } from '../ui/focus';
+import { focusFields } from '../ui/focus';
 import { ListStateComponent } from '../ui/list-state.component';
 import { PageComponent } from '../ui/page.component';
 import type { RecordEditor } from './record-editor';
@@ -40,12 +29,12 @@ import type { RecordEditor } from './record-editor';
             size="small"
             color="success"
             [disabled]="editor().isSaving()"
-            (click)="save()"
+            (click)="editor().save()"
           >
             {{ 'buttons.save' | translate }}
           </ion-button>
         } @else {
-          <ion-button class="edit-or-save" size="small" fill="outline" (click)="edit($event)">
+          <ion-button class="edit-or-save" size="small" fill="outline" (click)="editor().edit(); focusFields($event)">
             <ion-icon slot="start" [icon]="editIcon" aria-hidden="true" />{{ 'buttons.edit' | translate }}
           </ion-button>
         }
@@ -95,25 +84,8 @@ export class RecordPageComponent<Entity extends SyncableEntity> {
   readonly tab = input<string>();
   readonly badge = input<StatusBadge | null>();
 
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
+  protected readonly focusFields = focusFields();
   protected readonly editIcon = createOutline;
   /** Empty while the record is read: another title for an instant would only flicker. */
   protected readonly heading = computed(() => this.name() || (this.editor().state() === 'loading' ? '' : null));
-
-  /** The button goes, and the focus with it. A finger would only open the keyboard of the device over the fields. */
-  protected edit({ detail }: MouseEvent): void {
-    this.editor().edit();
-    const isFinger = detail > 0 && matchMedia('(pointer: coarse)').matches;
-    if (!isFinger) this.onceDrawn(() => focusFirstControl(this.host));
-  }
-
-  protected async save(): Promise<void> {
-    if ((await this.editor().save()) !== 'saved') return;
-    this.onceDrawn(() => void focusOnceDrawn(this.host.querySelector<HTMLElement>('.edit-or-save')));
-  }
-
-  private onceDrawn(focus: () => void): void {
-    afterNextRender(focus, { injector: this.injector });
-  }
 }

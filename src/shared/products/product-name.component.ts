@@ -9,7 +9,7 @@ import { ProductExternalNameComponent } from './product-external-name.component'
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonPopover, ProductExternalNameComponent],
   template: `@if (product().description) {
-      <button class="finger" type="button" [class.wrong]="wrong()" (click)="show($event)">
+      <button type="button" [class.wrong]="wrong()" (click)="show($event)">
         <product-external-name-component [product]="product()" />
       </button>
     } @else {
@@ -34,7 +34,14 @@ import { ProductExternalNameComponent } from './product-external-name.component'
       background: none;
       color: inherit;
       font: inherit;
+      position: relative;
       text-align: start;
+    }
+    /* Room for a finger. */
+    button::before {
+      position: absolute;
+      inset: -8px 0 -18px;
+      content: '';
     }
     .wrong {
       color: var(--bad);

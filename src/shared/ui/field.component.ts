@@ -14,12 +14,9 @@ import {
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LANGUAGE_TAG } from '../pipes/language-tag';
 import { plainNumber } from '../pipes/number-text';
-import { focusOnceDrawn } from './focus';
 
 const TYPED_INTO = 'ion-input, ion-textarea, input, textarea';
 const CONTROLS = 'ion-input, ion-textarea, ion-select, ion-toggle, ion-checkbox, ion-range, input, select, textarea';
-
-const ANY_CONTROL = `:is(${CONTROLS}, button:not(.link))`;
 
 let fields = 0;
 
@@ -124,7 +121,7 @@ export class FieldComponent implements AfterContentChecked {
   }
 
   private control(): (HTMLElement & { setFocus?(): void }) | null {
-    return this.host.querySelector(`:scope > .content ${ANY_CONTROL}`);
+    return this.host.querySelector(`:scope > .content :is(${CONTROLS}, button:not(.link))`);
   }
 
   /** The controls of the UI kit hide their inner element, so a label cannot point to it. */
@@ -142,13 +139,6 @@ export class FieldComponent implements AfterContentChecked {
       if (this.required()) control.setAttribute('aria-required', 'true');
     }
   }
-}
-
-/** The first that is in sight: whoever has scrolled to a field wants to change that one. */
-export function focusFirstControl(sheet: Element): void {
-  const controls = [...sheet.querySelectorAll<HTMLElement>(`app-field > .content ${ANY_CONTROL}`)];
-  const top = sheet.querySelector('header')?.getBoundingClientRect().bottom ?? 0;
-  void focusOnceDrawn(controls.find((control) => control.getBoundingClientRect().top >= top) ?? controls[0]);
 }
 
 /** On half the width of a phone these break within a word, or take many lines. */

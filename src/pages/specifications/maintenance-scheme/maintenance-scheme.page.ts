@@ -9,6 +9,7 @@ import { CardComponent } from '../../../shared/ui/card.component';
 import { ChoiceService } from '../../../shared/ui/choice.service';
 import { FieldComponent } from '../../../shared/ui/field.component';
 import { FieldsComponent } from '../../../shared/ui/fields.component';
+import { focusFields } from '../../../shared/ui/focus';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../shared/ui/page.component';
 import { storedChoice } from '../../../shared/ui/stored-choice';
@@ -51,6 +52,7 @@ const rising = (first: number, length: number) =>
 })
 export class MaintenanceSchemePage {
   private readonly choices = inject(ChoiceService);
+  protected readonly focusFields = focusFields();
   protected readonly open = inject(OpenSpecification);
   private readonly texts = inject(TranslateService);
 

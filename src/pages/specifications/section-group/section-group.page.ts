@@ -11,6 +11,7 @@ import { ReorderListComponent } from '../../../shared/lists/reorder-list.compone
 import { RowDirective } from '../../../shared/lists/row.directive';
 import { FilterByPropertiesPipe } from '../../../shared/pipes/filter-by-properties.pipe';
 import { CardComponent } from '../../../shared/ui/card.component';
+import { focusFields } from '../../../shared/ui/focus';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../shared/ui/page.component';
 import { RowComponent } from '../../../shared/ui/row.component';
@@ -59,7 +60,7 @@ import { SearchFieldComponent } from '../../../shared/ui/search-field.component'
             {{ 'buttons.save' | translate }}
           </ion-button>
         } @else {
-          <ion-button size="small" fill="outline" (click)="texts.edit()">
+          <ion-button size="small" fill="outline" (click)="texts.edit(); focusFields($event)">
             <ion-icon slot="start" aria-hidden="true" [icon]="editIcon" />{{ 'buttons.edit' | translate }}
           </ion-button>
         }
@@ -104,6 +105,7 @@ export class SectionGroupPage {
   private readonly specification = inject(OpenSpecification);
   private readonly user = inject(CurrentUser);
   protected readonly editIcon = createOutline;
+  protected readonly focusFields = focusFields();
   protected readonly reorderIcon = reorderThreeOutline;
 
   readonly groupUuid = input<string>();
