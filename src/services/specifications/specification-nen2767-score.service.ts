@@ -6,6 +6,7 @@ import { Country } from '../../database/entities/system/standard-list-item';
 import { joinById } from '../../database/where-query';
 import type { Read } from '../../sync/base-remote-model.service';
 import type { RemoteRow } from '../../sync/remote-api.service';
+import { and, rule } from '../../sync/remote-query';
 import type { RemoteRows } from '../../sync/row-push';
 import { HIGHEST } from './highest-condition';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
@@ -17,7 +18,7 @@ import { WholeRecordService } from './whole-record.service';
 export const SCORE_JOINS = joinById('std_list_items', ['base']);
 
 /** What both say: the highest conditions, and each conclusion. The next read brings it here. */
-function joined(here: RemoteRow, there: RemoteRow | null): RemoteRow {
+function joined(here: RemoteRow, there: RemoteRow | undefined): RemoteRow {
   if (!there) return here;
   const highest = Object.values(HIGHEST).map((column) => [
     column,
@@ -49,8 +50,13 @@ export class SpecificationNen2767ScoreService extends WholeRecordService<Specifi
   /** Another device may have made the same score and filled it in. */
   protected override remoteRows(): RemoteRows {
     const rows = super.remoteRows();
-    const there = (row: RemoteRow) => this.api.findIfThere(this.getEndpointUrl(), row['uuid'] as string);
-    return { ...rows, update: async (row) => rows.update(row['id'] ? row : joined(row, await there(row))) };
+    const update = async (row: RemoteRow): Promise<RemoteRow> => {
+      if (row['id']) return rows.update(row);
+      const query = and(rule('uuid', 'equal', row['uuid'] as string, 'string'));
+      const [there] = await this.findRemoteP({ query, limit: 1 });
+      return rows.update(joined(row, there));
+    };
+    return { ...rows, update };
   }
 
   /** Its cards get to know its id, which they carry beside its uuid. */
