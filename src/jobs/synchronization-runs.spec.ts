@@ -167,7 +167,7 @@ describe('the full synchronisation', () => {
     await app.get(SynchronizationService).synchronizeP();
     expect(await here(app, 'contacts')).not.toContain(contact.uuid);
     expect(await here(app, 'visits')).not.toContain(visit.uuid);
-    const records = `models.visits: ${name}; models.contacts: ${contact.first_name} ${contact.last_name}`;
+    const records = `models.visits – ${name}; models.contacts – ${contact.first_name} ${contact.last_name}`;
     const notices = told.mock.calls.map(([notice]) => notice).filter(({ color }) => color === 'warning');
     expect(notices.at(-1)).toMatchObject({ stays: true, parameters: { records } });
     expect(notices.at(-1)!.ends).toEqual([notices[0].key]);

@@ -32,6 +32,6 @@ export class LostEdits {
     const model = await this.translation.translate(`models.${table}`);
     const shown = names.filter(Boolean).slice(0, NAMES);
     if (!shown.length) return model;
-    return `${model}: ${shown.join(', ')}${names.length > shown.length ? ' …' : ''}`;
+    return `${model} – ${shown.join(', ')}${names.length > shown.length ? ' …' : ''}`;
   }
 }
