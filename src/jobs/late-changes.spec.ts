@@ -233,3 +233,13 @@ it('takes of a specification what may be changed after its approval', async () =
   expect(await runJob(part.table, 'a')).toBe(true);
   expect(toasts).toEqual([]);
 });
+
+it('who need not ask for approvals goes on with a specification that was approved elsewhere', async () => {
+  const kind = { ...KINDS.at(-1)!, user: 'specifier-uk.quorvane' as const };
+  const id = await share(kind);
+  await changeHere(kind, id);
+  backend.data.change(kind.table, KEY, { approval_status_id: APPROVED });
+  for (const uuid of ['a', 'b', 'c']) await runJob(kind.part.table, uuid);
+  expect(shown(backend.data.rows(kind.part.table), kind)).toEqual(['a: 7', 'c: ']);
+  expect(toasts).toEqual([]);
+});
