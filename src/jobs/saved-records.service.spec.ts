@@ -86,7 +86,7 @@ it('sends tasks and cases of a user whose full synchronisation has neither, and 
 it('queues the job of a saved record again that could not be stored', async () => {
   await workOffline(async (offline) => {
     const tasks = offline.get(TaskService);
-    vi.spyOn(offline.get(JobQueueService), 'dispatchSingleEntitySync').mockRejectedValueOnce(new Error('No room'));
+    vi.spyOn(offline.get(JobQueueService), 'dispatchSingleEntitySyncBatch').mockRejectedValueOnce(new Error('No room'));
     for (const subject of ['Call', 'Write']) {
       const { uuid } = await tasks.upsertLocalP(record('tasks', { subject, taskable_id: 1 }));
       await offline.get(SavedRecordsService).send({ table: 'tasks', uuid }, 'at once');

@@ -57,10 +57,7 @@ export class SavedRecordsService {
       ...(finishMessage && { finishMessage }),
     };
     try {
-      for (const record of waits ? await this.withoutStep(saved) : [...saved]) {
-        await this.jobQueue.dispatchSingleEntitySync(record, job);
-        saved.splice(saved.indexOf(record), 1);
-      }
+      await this.jobQueue.dispatchSingleEntitySyncBatch(waits ? await this.withoutStep(saved) : saved, job);
     } catch (error) {
       // The records are saved. Their jobs are tried again when the queue has run empty, and at the next start.
       this.refused.push(() => this.send(saved, leaves, { options, finishMessage }));

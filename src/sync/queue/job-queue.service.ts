@@ -103,8 +103,9 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
     await this.dispatch(singleEntityJob(entity, overrides));
   }
 
-  async dispatchSingleEntitySyncBatch(entities: QueuedEntity[]): Promise<void> {
-    await this.dispatchAll(entities.map((entity) => singleEntityJob(entity)));
+  /** The same for several, all or none: one by one they would wait for the jobs that run already. */
+  async dispatchSingleEntitySyncBatch(entities: QueuedEntity[], overrides: Partial<NewJob> = {}): Promise<void> {
+    await this.dispatchAll(entities.map((entity) => singleEntityJob(entity, overrides)));
   }
 
   /** Whether a job waits or runs whose name contains this. */
