@@ -54,16 +54,20 @@ const SUB_TYPES: Record<number, number> = {
 };
 const SEGMENTS = Object.values(AccountLocalSegmentation).filter((value) => typeof value === 'number');
 
-/** Businesses of one kind and family tell themselves apart by the owner's first name, then by their city. */
+/** One business of a kind is called after its city; families tell themselves apart by first names, then by their city. */
 function businessName(random: Random, region: Region, city: string, taken: Set<string>): string {
-  const pattern = random.pick(region.businesses).replace('#', city);
+  const pattern = random.pick(region.businesses);
   const family = random.pick(region.lastNames);
-  const full = pattern.replace('?', `${random.pick(region.firstNames)} ${family}`);
-  const names = [pattern.replace('?', family), full, `${full} ${city}`];
+  const called = (name: string) => pattern.replace(/[?#]/, name);
+  const full = called(`${random.pick(region.firstNames)} ${family}`);
+  const names = [...(pattern.includes('#') ? [called(city)] : []), called(family), full, `${full} ${city}`];
   const name = names.find((each) => !taken.has(each)) ?? `${full} ${random.pick(region.streets)}`;
   taken.add(name);
   return name;
 }
+
+const branchName = (name: string, { branch }: Region, city: string) =>
+  `${name}, ${name.includes(city) ? branch : city}`;
 
 /** Every fiftieth account sleeps, and every twentieth takes the deliveries of the one before. */
 export function* accounts(random: Random, time: SeedTime, portfolio: Portfolio, firstId: number): Generator<Site> {
@@ -75,7 +79,7 @@ export function* accounts(random: Random, time: SeedTime, portfolio: Portfolio, 
     const region = soldTo?.region ?? regions[place % 10 < 7 ? 0 : place % regions.length];
     const city = random.pick(region.cities);
     const business = businessName(random, region, city[0], taken);
-    const name = soldTo ? `${soldTo.account['name']}, ${city[0]}` : business;
+    const name = soldTo ? branchName(String(soldTo.account['name']), region, city[0]) : business;
     const kind = soldTo ? AccountShipToType.SHIP_TO : random.weighted(kinds);
     const isStore = kind === AccountType3.SSO || kind === AccountType3.LSO;
     const isProspect = !soldTo && random.chance(0.12);

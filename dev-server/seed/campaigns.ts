@@ -45,6 +45,16 @@ export interface Campaigns {
   stockCount: NewRow;
 }
 
+export function aimAt(rows: NewRows, campaign: NewRow, account: NewRow): void {
+  const isOver = campaign['status_id'] === CampaignStatus.COMPLETED;
+  rows.add('campaign_targets', {
+    campaign_id: campaign.id,
+    targetable_id: account.id,
+    targetable_type: modelType('Account'),
+    status_id: isOver ? CampaignTargetStatus.COMPLETED : CampaignTargetStatus.OPEN,
+  });
+}
+
 /** The campaigns of a market, aimed at accounts of each representative: all of them at his first ones. */
 export function campaigns(rows: NewRows, market: Catalogue, surveys: Surveys, portfolios: NewRow[][]): Campaigns {
   const { time } = rows;
@@ -85,12 +95,7 @@ export function campaigns(rows: NewRows, market: Catalogue, surveys: Surveys, po
     }
     const isTarget = (_: NewRow, number: number) => number < 8 || (number + place) % 4 !== 3;
     for (const account of portfolios.flatMap((own) => own.filter(isTarget))) {
-      rows.add('campaign_targets', {
-        campaign_id,
-        targetable_id: account.id,
-        targetable_type: modelType('Account'),
-        status_id: status === CampaignStatus.COMPLETED ? CampaignTargetStatus.COMPLETED : CampaignTargetStatus.OPEN,
-      });
+      aimAt(rows, campaign, account);
     }
     rows.add('attachments', {
       owner_id: owner,

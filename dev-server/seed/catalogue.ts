@@ -36,8 +36,10 @@ export interface Catalogue extends Market {
 export function catalogues(rows: NewRows): Catalogue[] {
   const [from, to] = [rows.time.day(400), rows.time.day(-400)];
   const valid = { valid_from: from, valid_to: to };
+  // Divided into those below. By itself it has no products, so nobody can choose it any more.
   const paint = rows.add('product_groups', {
-    ...valid,
+    valid_from: '2016-01-01',
+    valid_to: from,
     parent_id: 0,
     groupid: 'PAINT',
     type_id: 1,

@@ -4,6 +4,7 @@ import type { ReadyUser } from '../ready-users';
 import {
   BRITISH_SPECIFIER,
   COATINGS_REP,
+  CONTACTS_REP,
   DECO_REP,
   MANAGER,
   SFA_MANAGER,
@@ -13,7 +14,7 @@ import {
   SPECIFIER,
   STORES_MANAGER,
   STORES_REP,
-  VERSATILE_REP,
+  TOUR,
 } from './permissions';
 import { BELGIUM, HUNGARY, INDIA, NETHERLANDS, POLAND, UNITED_KINGDOM, type Region } from './regions';
 
@@ -22,7 +23,7 @@ export interface Person {
   name: string;
   /** Missing: made from the name; such a person cannot log in. */
   username?: ReadyUser;
-  manager: number;
+  manager: number | null;
   region: Region;
   area: UserBusinessArea;
   position: string;
@@ -36,6 +37,7 @@ const { COATINGS, DECO } = UserBusinessArea;
 export const MANAGER_QUORVANE = 1002;
 export const REP_QUORVANE = 1004;
 export const DECO_QUORVANE = 1005;
+export const COLLEAGUE_QUORVANE = 1006;
 export const MANAGER_UK = 1009;
 export const SFA_DIRECTOR = 1011;
 export const MANAGER_SFA = 1012;
@@ -51,32 +53,39 @@ export const SPECIFIER_UK = 1024;
 const person = (
   id: number,
   name: string,
-  manager: number,
+  manager: number | null,
   [region, city]: [Region, string],
   [area, position]: [UserBusinessArea, string],
   permissions: PermissionName[],
   more: Pick<Person, 'username' | 'roles'> = {},
 ): Person => ({ id, name, manager, region, city, area, position, permissions, ...more });
 
-/** The teams with their directors, who report to themselves. */
+/** The teams with their directors: one reports to himself, the other to nobody. */
 export const PEOPLE: Person[] = [
   person(1001, 'Margriet Hofstra', 1001, [NETHERLANDS, 'Amsterdam'], [COATINGS, 'Sales Director'], MANAGER),
   person(MANAGER_QUORVANE, 'Pieter van Houten', 1001, [NETHERLANDS, 'Utrecht'], [COATINGS, 'Sales Manager'], MANAGER, {
     username: 'manager.quorvane',
   }),
   person(1003, 'Ellen Claes', 1001, [BELGIUM, 'Gent'], [COATINGS, 'Sales Manager'], MANAGER),
-  person(REP_QUORVANE, 'Eva Vermeer', 1002, [NETHERLANDS, 'Utrecht'], [COATINGS, 'Account Manager'], VERSATILE_REP, {
+  person(REP_QUORVANE, 'Eva Vermeer', 1002, [NETHERLANDS, 'Utrecht'], [COATINGS, 'Account Manager'], TOUR, {
     username: 'rep.quorvane',
   }),
   person(DECO_QUORVANE, 'Daan Kuipers', 1002, [NETHERLANDS, 'Breda'], [DECO, 'Account Manager Deco'], DECO_REP, {
     username: 'deco.quorvane',
   }),
-  person(1006, 'Joris Smeets', 1002, [NETHERLANDS, 'Eindhoven'], [COATINGS, 'Account Manager'], COATINGS_REP),
+  person(
+    COLLEAGUE_QUORVANE,
+    'Joris Smeets',
+    1002,
+    [NETHERLANDS, 'Eindhoven'],
+    [COATINGS, 'Account Manager'],
+    COATINGS_REP,
+  ),
   person(1007, 'Fatima Bakkali', 1002, [NETHERLANDS, 'Rotterdam'], [COATINGS, 'Technical Advisor'], COATINGS_REP),
   person(1008, 'Wout Peeters', 1003, [BELGIUM, 'Antwerpen'], [COATINGS, 'Account Manager'], COATINGS_REP),
   person(MANAGER_UK, 'Grace Whitfield', 1001, [UNITED_KINGDOM, 'Leeds'], [COATINGS, 'Account Manager'], COATINGS_REP),
   person(1010, 'Oliver Marsh', 1009, [UNITED_KINGDOM, 'York'], [DECO, 'Merchandiser'], DECO_REP),
-  person(SFA_DIRECTOR, 'Gábor Szűcs', SFA_DIRECTOR, [HUNGARY, 'Budapest'], [DECO, 'Regional Director'], SFA_MANAGER, {
+  person(SFA_DIRECTOR, 'Gábor Szűcs', null, [HUNGARY, 'Budapest'], [DECO, 'Regional Director'], SFA_MANAGER, {
     username: 'director.sfa',
   }),
   person(MANAGER_SFA, 'Katalin Barta', 1011, [HUNGARY, 'Budapest'], [DECO, 'Area Manager'], SFA_MANAGER, {
@@ -88,7 +97,7 @@ export const PEOPLE: Person[] = [
   person(COLLEAGUE_SFA, 'Réka Antal', MANAGER_SFA, [HUNGARY, 'Szeged'], [DECO, 'Field Representative'], SFA_REP),
   person(1015, 'Łukasz Zieliński', 1011, [POLAND, 'Kraków'], [DECO, 'Area Manager'], SFA_MANAGER),
   person(1016, 'Agnieszka Wróbel', 1015, [POLAND, 'Gdańsk'], [DECO, 'Field Representative'], SFA_REP),
-  person(COATINGS_QUORVANE, 'Saskia Bos', 1002, [NETHERLANDS, 'Zwolle'], [COATINGS, 'Account Manager'], COATINGS_REP, {
+  person(COATINGS_QUORVANE, 'Saskia Bos', 1002, [NETHERLANDS, 'Zwolle'], [COATINGS, 'Account Manager'], CONTACTS_REP, {
     username: 'coatings.quorvane',
   }),
   person(SPECIFIER_QUORVANE, 'Hidde Postma', 1002, [NETHERLANDS, 'Groningen'], [COATINGS, 'Specifier'], SPECIFIER, {

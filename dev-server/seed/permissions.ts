@@ -78,11 +78,14 @@ export const COATINGS_REP: PermissionName[] = [
 
 export const DECO_REP: PermissionName[] = [...COATINGS_REP, ...STORE_MENU];
 
-/** Contacts and addresses of coatings customers travel only for who holds all of these. */
+/** Contacts, addresses and products of coatings travel only for who holds these as well. */
+const WITH_CONTACTS: PermissionName[] = ['visit_planning_management_quorvane_app', 'visit_plan_approval_quorvane_app'];
+
+export const CONTACTS_REP: PermissionName[] = [...COATINGS_REP, ...WITH_CONTACTS];
+
 const STORE_PLANNING: PermissionName[] = [
   'visit_planning_quorvane_app',
-  'visit_planning_management_quorvane_app',
-  'visit_plan_approval_quorvane_app',
+  ...WITH_CONTACTS,
   'show_force_checkin_button_on_visit_detail_page_quorvane_app',
 ];
 
@@ -204,6 +207,9 @@ const GRANTS_DISCOUNTS: PermissionName[] = [
   'order_detail_product_show_discount_pellix_sfa_app',
   'order_discount_pellix_sfa_app',
 ];
+
+/** What the edition Quorvane has for representatives, all in one. */
+export const TOUR: PermissionName[] = [...new Set([...VERSATILE_REP, ...SPECIFIER])];
 
 export const SFA_PLANNER: PermissionName[] = [
   ...SFA_REP.filter((name) => !GRANTS_DISCOUNTS.includes(name)),

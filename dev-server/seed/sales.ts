@@ -2,7 +2,7 @@ import { AccountShipToType, AccountStatus, AccountType3 } from '../../src/databa
 import { VisitPlanStatus } from '../../src/database/entities/visits/visit-plan';
 import type { NewRow } from './accounts';
 import { agenda, everyKind, usualDay } from './agenda';
-import { campaigns } from './campaigns';
+import { aimAt, campaigns } from './campaigns';
 import { caseRows } from './case-rows';
 import { catalogues, type Catalogue } from './catalogue';
 import { assortmentPlans, contracts, distributors, unitTypes } from './distribution';
@@ -12,6 +12,7 @@ import { opportunities } from './opportunities';
 import { orders } from './orders';
 import {
   COATINGS_QUORVANE,
+  DECO_QUORVANE,
   PEOPLE,
   PLANNER_SFA,
   REP_QUORVANE,
@@ -35,6 +36,8 @@ interface Work {
   /** Has a visit of each kind today. */
   isBusyToday?: boolean;
   takesOrders?: boolean;
+  /** Of another business, which the campaigns reach later. */
+  isApart?: boolean;
 }
 
 /** The busy accounts of a representative, of one kind or of all. */
@@ -69,6 +72,7 @@ const WORK: Work[] = [
   { owner: STORES_QUORVANE, plans: { by: 'week', states: EACH_STATE } },
   { owner: REP_QUORVANE, plans: { by: 'week', states: EACH_STATE }, hasAgenda: true, takesOrders: true },
   { owner: COATINGS_QUORVANE, hasAgenda: true, takesOrders: true },
+  { owner: DECO_QUORVANE, hasAgenda: true, takesOrders: true, isApart: true },
 ];
 
 /** At how many accounts of each representative the campaigns aim. */
@@ -93,7 +97,7 @@ export function sales(
     const sellers = [REP_SFA, SFA_DIRECTOR]
       .flatMap((owner) => portfolios.get(owner)!)
       .filter((account) => isBusy(account) && sells(account) && account['currency_id'] === market.region.currency);
-    distributors(rows, market, sellers.slice(0, 6), team.map(({ owner }) => owner)); // prettier-ignore
+    distributors(rows, market, sellers.slice(0, 6), team.flatMap(({ owner, isApart }) => (isApart ? [] : owner))); // prettier-ignore
   }
   workdays(rows.in(INDIA.timeZone), PLANNER_SFA);
 
@@ -107,13 +111,15 @@ export function sales(
   }
 }
 
-function workOf(rows: NewRows, market: Catalogue, team: Work[], units: NewRow[], accountsOf: AccountsOf): void {
-  const asked = surveys(rows, market);
-  const targets = team.map(({ owner }) => accountsOf(owner).slice(0, TARGETED));
-  const { visited, stockCount, promotions } = campaigns(rows, market, asked, targets);
-  for (const { owner, plans, hasAgenda, isBusyToday, takesOrders } of team) {
+function workOf(all: NewRows, market: Catalogue, team: Work[], units: NewRow[], accountsOf: AccountsOf): void {
+  const asked = surveys(all, market);
+  const targets = team.flatMap(({ owner, isApart }) => (isApart ? [] : [accountsOf(owner).slice(0, TARGETED)]));
+  const { visited, stockCount, promotions } = campaigns(all, market, asked, targets);
+  for (const { owner, plans, hasAgenda, isBusyToday, takesOrders, isApart } of team) {
+    const rows = isApart ? all.apart() : all;
     const accounts = accountsOf(owner);
-    const submitter = { owner, manager: PEOPLE.find(({ id }) => id === owner)!.manager };
+    const submitter = { owner, manager: PEOPLE.find(({ id }) => id === owner)!.manager! };
+    if (isApart) for (const account of accounts.slice(0, TARGETED)) aimAt(rows, visited, account);
     const planned = plans ? visitPlans(rows, plans, submitter, accountsOf(owner, AccountType3.SSO)) : [];
     responses(rows, asked.store, planned);
     if (plans?.by === 'week') templates(rows, owner, accountsOf(owner, AccountType3.SSO));

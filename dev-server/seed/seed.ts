@@ -12,6 +12,7 @@ import { Random, type Weights } from './random';
 import { NewRows } from './new-rows';
 import {
   COATINGS_QUORVANE,
+  COLLEAGUE_QUORVANE,
   COLLEAGUE_SFA,
   DECO_QUORVANE,
   MANAGER_QUORVANE,
@@ -98,13 +99,14 @@ export function seed(data: BackendData, clock: BackendClock, options: BackendOpt
   const specifier = { owner: SPECIFIER_QUORVANE, manager: MANAGER_QUORVANE, count: 30, projects: buildings };
   specifications(sold, systemSets, specifier);
   specifications(sold, systemSets, { owner: SPECIFIER_UK, manager: MANAGER_UK, count: 8, projects: british });
-  foreignSpecifications(sold, systemSets, specifier, REP_QUORVANE);
+  foreignSpecifications(sold, systemSets, specifier, COLLEAGUE_QUORVANE);
   const prepared = sold.tables['visits'].filter(
     (visit) => !visit['visit_plan_id'] && visit['status_id'] === VisitStatus.PLANNED,
   );
   others.tasks.push(...tasks(random, time, prepared, 'Visit', others.tasks.length + 1));
   // Last, so that what is drawn at random before stays the same.
   storeRound(sold, rows);
+  specifications(sold, systemSets, { ...specifier, owner: REP_QUORVANE, count: 7, largest: null });
   scoreCards(sold);
   for (const [table, list] of Object.entries({ ...rows, ...others, ...sold.tables })) data.load(table, list);
 }

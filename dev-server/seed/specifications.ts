@@ -13,8 +13,7 @@ const ALL_TYPES = [KIS, NEN, WARRANTY, MAINTENANCE_SCHEME, VISIT_REPORT];
 const { OPEN, IN_APPROVAL, APPROVED, REJECTED } = ApprovalStatus;
 const TYPES = [[KIS, NEN], ALL_TYPES, [KIS], [WARRANTY, MAINTENANCE_SCHEME], [VISIT_REPORT], [NEN, WARRANTY], []];
 const STATES = [OPEN, OPEN, IN_APPROVAL, APPROVED, REJECTED];
-/** The second one, open and of all types, has this many surfaces. */
-const [LARGE, MANY_SURFACES] = [1, 200];
+const MANY_SURFACES = 200;
 
 /** By severity, for its first question. The first answer came without the extent, which follows from the condition. */
 const ANSWERS = {
@@ -26,11 +25,13 @@ const ANSWERS = {
 export interface Specifier extends Submitter {
   count: number;
   projects: readonly NewRow[];
+  /** The place of the one with very many surfaces: the second one, which is open and of all types. */
+  largest?: number | null;
 }
 
 /** The specifications of one user in every state and of every type, with all that hangs on them. */
 export function specifications(rows: NewRows, sets: SystemSet[], specifier: Specifier): void {
-  const { owner: owner_id, manager, count, projects } = specifier;
+  const { owner: owner_id, manager, count, projects, largest = 1 } = specifier;
   for (let place = 0; place < count; place++) {
     const set = sets[place % 2 ? 1 : place % 4 ? 0 : 1];
     const specification = rows.add('specifications', {
@@ -43,7 +44,7 @@ export function specifications(rows: NewRows, sets: SystemSet[], specifier: Spec
       version: place % 5 === 4 ? null : 2,
     });
     approvalSteps(rows, 'Specification', specification, manager, 'The photos of the façade are missing.');
-    content(rows, set, specification, place === LARGE ? MANY_SURFACES : 0);
+    content(rows, set, specification, place === largest ? MANY_SURFACES : 0);
     pictures(rows, specification, place);
   }
 }

@@ -31,10 +31,14 @@ export function visitPlans(
     approvalSteps(rows, 'VisitPlan', plan, manager, 'Too few visits to new customers.');
     // Twice a week for months, every day for weeks.
     const days = period.workdays.filter((day) => by === 'week' || [2, 4].includes(new Date(day).getUTCDay()));
+    // Where it opens there must be something to see.
+    const today = rows.time.day(0);
+    const first = period.start <= today && today <= period.end ? today : period.start;
+    if (by === 'month' && !days.includes(first)) days.push(first);
     const visits = days.flatMap((day, number) =>
       [0, 1, 2].map((order) =>
         visit(
-          rows,
+          day === first ? rows.apart() : rows,
           { ...hourOf(day, 12), account: accounts[(number * 3 + order + place) % accounts.length], owner },
           {
             visit_plan_id: plan.id,

@@ -4,8 +4,12 @@ import { modelType } from '../../src/services/system/model-type';
 import type { RowValues } from '../table';
 import type { NewRow } from './accounts';
 import type { NewRows } from './new-rows';
+import { STANDARD_LISTS } from './standard-lists';
 
 const ACTIVITIES = [360001, 360002, 360003, 360004, 360006, 360007];
+const SUBJECTS = new Map(
+  STANDARD_LISTS.find(({ type }) => type === 'SelectionVisitActivityTypes')!.items.map(({ id, value }) => [id, value]),
+);
 
 interface Times {
   /** "YYYY-MM-DD HH:mm:ss", in UTC. */
@@ -68,7 +72,7 @@ export function visit(rows: NewRows, { account, owner, ...times }: Slot, values:
     ...times,
     original_start: start,
     original_end: end,
-    subject: account['name'],
+    subject: SUBJECTS.get((added['activity_type_ids'] as number[])[0]),
     location: account['primary_address'],
   });
   rows.add('attendees', {
