@@ -8,13 +8,15 @@ import type { Row } from './table';
 /** Permissions that he holds, or lacks where "-" comes first, and resources of which he gets something. */
 const READY: Record<ReadyUser, [string, string]> = {
   'rep.quorvane': [
-    'visit_planning_management_quorvane_app visit_plan_approval_quorvane_app activities_quorvane_app',
-    'mobile-app/my-visits visit-plans account-opportunities direct-orders visit-plan-templates',
+    'visit_planning_management_quorvane_app visit_plan_approval_quorvane_app activities_quorvane_app ' +
+      'specification_management_quorvane_app',
+    'mobile-app/my-visits visit-plans account-opportunities direct-orders visit-plan-templates specifications',
   ],
   'coatings.quorvane': [
     'activities_quorvane_app ordering_pellix_quorvane_app contact_management_quorvane_app ' +
-      'account_opportunities_management_quorvane_app PROJECT_MANAGEMENT_QUORVANE_APP -visit_planning_quorvane_app',
-    'mobile-app/my-visits mobile-app/projects pricelists',
+      'account_opportunities_management_quorvane_app PROJECT_MANAGEMENT_QUORVANE_APP ' +
+      'visit_planning_management_quorvane_app visit_plan_approval_quorvane_app -visit_planning_quorvane_app',
+    'mobile-app/my-visits mobile-app/projects pricelists contacts',
   ],
   'specifier-uk.quorvane': [
     'specification_management_quorvane_app -request_specification_approval_quorvane_app',
@@ -22,7 +24,10 @@ const READY: Record<ReadyUser, [string, string]> = {
   ],
   'specifier.quorvane': ['specification_management_quorvane_app -activities_quorvane_app', 'mobile-app/projects'],
   'manager.quorvane': ['visit_plan_approval_quorvane_app', 'visit-plans mobile-app/account-stores'],
-  'deco.quorvane': ['contact_management_quorvane_app -visit_planning_quorvane_app', 'mobile-app/account-stores'],
+  'deco.quorvane': [
+    'activities_quorvane_app -contact_management_quorvane_app -visit_planning_quorvane_app',
+    'mobile-app/my-visits direct-orders',
+  ],
   'stores.quorvane': [
     'visit_planning_quorvane_app visit_planning_management_quorvane_app store_account_management_pellix_sfa_app ' +
       'visit_plan_template_management_pellix_sfa_app todo_list_pellix_sfa_app retail_standard_pellix_sfa_app ' +

@@ -9,8 +9,10 @@ export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 /** Makes a fresh machine ready: checks Node and installs the packages that are missing. */
 export async function preparePackages() {
   const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major < 20 || (major === 20 && minor < 19) || (major === 22 && minor < 12)) {
-    fail(`This needs Node 20.19 or 22.12 or later; here runs ${process.version}. Install a newer one from nodejs.org.`);
+  // What the packages ask for, in package.json: of the versions before 24 only those with long support.
+  const isFit = major >= 24 || (major === 20 && minor >= 19) || (major === 22 && minor >= 13);
+  if (!isFit) {
+    fail(`This needs Node 20.19 or 22.13 or later; here runs ${process.version}. Install a newer one from nodejs.org.`);
   }
   // `npm start` and `npm test` may begin side by side on a fresh machine: one installs, the other waits for it.
   const lock = join(root, 'dist', 'installing');

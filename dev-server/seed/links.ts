@@ -3,19 +3,24 @@ import { Country } from '../../src/database/entities/system/standard-list-item';
 import { modelType } from '../../src/services/system/model-type';
 import type { RowValues } from '../table';
 import type { NewRow } from './accounts';
-import type { Random } from './random';
+import { Random } from './random';
 import type { SeedTime } from './seed-time';
-import { COLLEAGUE_SFA, MANAGER_SFA, PLANNER_SFA, REP_QUORVANE, REP_SFA, TELESALES_SFA } from './people';
+import { COLLEAGUE_SFA, MANAGER_SFA, PLANNER_SFA, REP_QUORVANE, REP_SFA, SFA_DIRECTOR, TELESALES_SFA } from './people';
 
 type Rows = Record<string, (RowValues & { uuid: string })[]>;
 
 /** What ties accounts to each other and to the people who work on them. */
 export function links(random: Random, time: SeedTime, portfolios: Map<number, NewRow[]>): Rows {
-  const row = (values: RowValues) => ({ uuid: random.uuid(), ...time.written(random.between(1, 400)), ...values });
+  const row = (values: RowValues, from = random) => ({
+    uuid: from.uuid(),
+    ...time.written(from.between(1, 400)),
+    ...values,
+  });
+  const others = new Random(104_729);
   const of = (owner: number) => portfolios.get(owner) ?? [];
   const colleagues = of(COLLEAGUE_SFA);
-  const team = (accounts: readonly NewRow[], user: number) =>
-    accounts.map(({ id }) => row({ account_id: id, user_id: user, access_id: 1 }));
+  const team = (accounts: readonly NewRow[], user: number, from = random) =>
+    accounts.map(({ id }) => row({ account_id: id, user_id: user, access_id: 1 }, from));
 
   return {
     relationship_types: [
@@ -38,6 +43,8 @@ export function links(random: Random, time: SeedTime, portfolios: Map<number, Ne
       ...team(colleagues.slice(0, 60), REP_SFA),
       ...team([...of(REP_SFA), ...colleagues].slice(0, 700), MANAGER_SFA),
       ...team([...of(PLANNER_SFA), ...of(TELESALES_SFA)], MANAGER_SFA),
+      // Who has no accounts of his own gets the orders of these.
+      ...team([...of(REP_SFA).slice(0, 60), ...of(TELESALES_SFA).slice(0, 60)], SFA_DIRECTOR, others),
     ],
     teammembers: [...of(REP_QUORVANE).slice(0, 120), ...of(REP_SFA).slice(0, 120)].map((account) =>
       row({
@@ -64,7 +71,7 @@ export function links(random: Random, time: SeedTime, portfolios: Map<number, Ne
     owner_delegations: [
       delegation(1, 'Holiday cover', time.day(3), time.day(-11)),
       delegation(2, 'Trade fair week', time.day(90), time.day(83)),
-    ].map(row),
+    ].map((values) => row(values)),
     account_owner_delegation: colleagues.slice(60, 80).map(({ id }) => row({ owner_delegation_id: 1, account_id: id })),
   };
 }

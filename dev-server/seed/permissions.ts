@@ -76,7 +76,15 @@ export const COATINGS_REP: PermissionName[] = [
   'show_tasks_on_account_detail_page_quorvane_app',
 ];
 
-export const DECO_REP: PermissionName[] = [...COATINGS_REP, ...STORE_MENU];
+/** These records travel only for coatings. */
+const NOT_DECO: PermissionName[] = [
+  'account_opportunities_management_quorvane_app',
+  'contact_management_quorvane_app',
+  'show_contacts_details_on_account_detail_page_quorvane_app',
+  'PROJECT_MANAGEMENT_QUORVANE_APP',
+];
+
+export const DECO_REP: PermissionName[] = COATINGS_REP.filter((name) => !NOT_DECO.includes(name));
 
 /** Contacts, addresses and products of coatings travel only for who holds these as well. */
 const WITH_CONTACTS: PermissionName[] = ['visit_planning_management_quorvane_app', 'visit_plan_approval_quorvane_app'];
@@ -135,7 +143,7 @@ export const SFA_REP: PermissionName[] = [
   'visit_planning_management_pellix_sfa_app',
 ];
 
-export const VERSATILE_REP: PermissionName[] = [...DECO_REP, ...STORE_PLANNING];
+export const VERSATILE_REP: PermissionName[] = [...COATINGS_REP, ...STORE_MENU, ...STORE_PLANNING];
 
 export const MANAGER: PermissionName[] = [
   ...VERSATILE_REP,

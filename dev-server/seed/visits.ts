@@ -4,6 +4,7 @@ import { modelType } from '../../src/services/system/model-type';
 import type { RowValues } from '../table';
 import type { NewRow } from './accounts';
 import type { NewRows } from './new-rows';
+import { PEOPLE } from './people';
 import { STANDARD_LISTS } from './standard-lists';
 
 const ACTIVITIES = [360001, 360002, 360003, 360004, 360006, 360007];
@@ -72,7 +73,7 @@ export function visit(rows: NewRows, { account, owner, ...times }: Slot, values:
     ...times,
     original_start: start,
     original_end: end,
-    subject: SUBJECTS.get((added['activity_type_ids'] as number[])[0]),
+    subject: subjectOf(added, account),
     location: account['primary_address'],
   });
   rows.add('attendees', {
@@ -85,6 +86,13 @@ export function visit(rows: NewRows, { account, owner, ...times }: Slot, values:
     attendee_type_id: AttendeeType.ORGANIZER,
   });
   return added;
+}
+
+/** The calendar of activities has no other place for the account. */
+function subjectOf({ owner_id, activity_type_ids }: NewRow, account: NewRow): string {
+  const subject = SUBJECTS.get((activity_type_ids as number[])[0])!;
+  const { permissions } = PEOPLE.find(({ id }) => id === owner_id)!;
+  return permissions.includes('activities_quorvane_app') ? `${subject} at ${account['name']}` : subject;
 }
 
 const daysSince = (day: string, today: string) => Math.round((Date.parse(today) - Date.parse(day)) / 86_400_000);
