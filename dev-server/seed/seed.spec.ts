@@ -89,6 +89,19 @@ describe('generated rows', () => {
     expect(events.filter((event) => !String(event['start']).endsWith(' 12:00:00'))).toEqual([]);
   });
 
+  it('have visits on the day on which a plan opens', () => {
+    const { data } = backend;
+    const today = '2024-05-01';
+    const empty = data.rows('visit_plans').filter((plan) => {
+      const [start, end] = [plan['start_date'], plan['end_date']].map(String);
+      const opening = start <= today && today <= end ? today : start;
+      const visits = data.table('visits').where('visit_plan_id', plan.id);
+      const events = visits.flatMap(({ id }) => data.table('calendar_events').where('eventable_id', id));
+      return !events.some((event) => String(event['start']).startsWith(opening));
+    });
+    expect(empty.map((plan) => plan['name'])).toEqual([]);
+  });
+
   it('give planners a visit of each kind on their own day, where every running campaign is aimed', () => {
     // In India tomorrow has begun.
     const { data } = createBackend({ now: () => Date.UTC(2024, 4, 1, 19), largestPortfolio: 20 });
