@@ -25,7 +25,7 @@ const READY: Record<ReadyUser, [string, string]> = {
   'specifier.quorvane': ['specification_management_quorvane_app -activities_quorvane_app', 'mobile-app/projects'],
   'manager.quorvane': ['visit_plan_approval_quorvane_app', 'visit-plans mobile-app/account-stores'],
   'deco.quorvane': [
-    'activities_quorvane_app -contact_management_quorvane_app -visit_planning_quorvane_app',
+    'activities_quorvane_app -PROJECT_MANAGEMENT_QUORVANE_APP -visit_planning_quorvane_app',
     'mobile-app/my-visits direct-orders',
   ],
   'stores.quorvane': [

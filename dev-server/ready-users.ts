@@ -20,7 +20,10 @@ export const READY_USERS = [
     username: 'manager.quorvane',
     purpose: 'Quorvane, coatings: manager of the three above, who approves their requests',
   },
-  { username: 'deco.quorvane', purpose: 'Quorvane, decorative paints: accounts, activities, orders' },
+  {
+    username: 'deco.quorvane',
+    purpose: 'Quorvane, decorative paints: accounts, orders, and visits that can be changed where they are shown',
+  },
   { username: 'stores.quorvane', purpose: 'Quorvane, stores: representative who plans and carries out store visits' },
   {
     username: 'stores-manager.quorvane',

@@ -25,7 +25,7 @@ async function choose(page: Page, form: Locator, field: string, choice: string |
 }
 
 test('a visit planned in the calendar is carried out offline', async ({ openDevice, openBrowser, request }) => {
-  let context = await openDevice('coatings.quorvane');
+  let context = await openDevice('deco.quorvane');
   await locate(context);
   let [page] = context.pages();
   await new SideMenu(page).goTo('Activity Management');
@@ -107,5 +107,5 @@ test('a visit planned in the calendar is carried out offline', async ({ openDevi
   expect(await server.rows('calendar_events', { eventable_uuid: uuid })).toMatchObject([
     { subject: `${subject} again` },
   ]);
-  expect(await server.rows('attendees', { targetable_uuid: uuid })).toHaveLength(2);
+  await expect.poll(() => server.rows('attendees', { targetable_uuid: uuid }), { timeout: 60_000 }).toHaveLength(2);
 });

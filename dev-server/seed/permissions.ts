@@ -76,13 +76,8 @@ export const COATINGS_REP: PermissionName[] = [
   'show_tasks_on_account_detail_page_quorvane_app',
 ];
 
-/** These records travel only for coatings. */
-const NOT_DECO: PermissionName[] = [
-  'account_opportunities_management_quorvane_app',
-  'contact_management_quorvane_app',
-  'show_contacts_details_on_account_detail_page_quorvane_app',
-  'PROJECT_MANAGEMENT_QUORVANE_APP',
-];
+/** These records come only to coatings, as contacts do; but those that he notes himself leave. */
+const NOT_DECO: PermissionName[] = ['account_opportunities_management_quorvane_app', 'PROJECT_MANAGEMENT_QUORVANE_APP'];
 
 export const DECO_REP: PermissionName[] = COATINGS_REP.filter((name) => !NOT_DECO.includes(name));
 
