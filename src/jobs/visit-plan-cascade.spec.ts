@@ -118,6 +118,27 @@ it('leaves the visits of a new plan alone once they are sent: a manager may have
   expect(await app.get(StoreVisitService).unsentUuids()).toEqual([]);
 });
 
+it.each([VISIT.draft, VISIT.planned])(
+  'plans what was approved, whatever old copy is here (there: %s)',
+  async (status) => {
+    const app = await planVisits();
+    await run(app, 'visit_plans', PLAN);
+    now += 60_000;
+    // Another device changed one draft and deleted one before the plan was approved. Only the plan has been read since.
+    backend.data.change('visits', 'draft', { location: 'Corrected', status_id: status });
+    await app.get(VisitService).upsertLocalP({ uuid: 'canceled', status_id: VISIT.draft, noRefreshUpdateAt: true });
+    backend.data.remove('visits', 'canceled');
+    backend.data.change('visit_plans', PLAN, { approval_status_id: APPROVED });
+    await app.get(VisitPlanService).synchronizeOneWayP();
+    const repaired = await app.get(VisitService).updateIncorrectDraftVisitsStatus();
+    expect(repaired.map(({ uuid }) => uuid).sort()).toEqual(['canceled', 'draft']);
+    for (const { uuid } of repaired) await run(app, 'visits', uuid);
+    expect(backend.data.row('visits', 'draft')).toMatchObject({ location: 'Corrected', status_id: VISIT.planned });
+    expect(await app.get(VisitService).findLocalP({ uuid: 'canceled' })).toEqual([]);
+    expect([toasts, await app.get(StoreVisitService).unsentUuids()]).toEqual([[], []]);
+  },
+);
+
 it('keeps showing what a manager decided while it cannot leave', async () => {
   const app = await planVisits();
   await ask(app, REQUEST_APPROVAL);

@@ -33,6 +33,7 @@ import {
 import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
 import {
   mendEnd,
+  partsUnsent,
   recordsOf,
   removalOfParts,
   removalOfVisits,
@@ -52,6 +53,9 @@ const ORDER_OF_DAY = "iif(calendar_event.is_all_day_event, '', calendar_event.st
 
 /** The condition of a visit that somebody has checked out. Times that were never taken come in many ways. Fixed SQL. */
 const CHECKED_OUT = "(checkout_datetime > '0000-00-00 00:00:00' AND checkout_datetime < 'N')";
+
+/** The time of a change that nobody made: right after the last synchronisation of its row. */
+const NEVER = '';
 
 /** What the back end fills in of the time of a visit. */
 export const EVENT_ID_FIELDS = ['id', 'eventable_id', 'original_start', 'original_end'];
@@ -142,6 +146,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   override async push(uuid: string): Promise<PushResult> {
+    if (await this.isRepaired(uuid)) {
+      await this.readAgain(uuid);
+      await this.updateIncorrectDraftVisitsStatus(uuid);
+    }
     await this.keepCheckOut(uuid);
     await mendEnd(this.databaseService, 'eventable_uuid', uuid);
     return super.push(uuid);
@@ -283,16 +291,21 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   /**
    * Visits of approved plans that are still drafts become planned. Gives those that changed and have to leave. What a
    * manager decided here holds only once the back end has taken it. What was changed in a draft since then came too late,
-   * and is not made real.
+   * and is not made real. Nobody edited these visits, so they count as older than whatever somebody did to them elsewhere.
    */
-  async updateIncorrectDraftVisitsStatus(): Promise<Visit[]> {
+  async updateIncorrectDraftVisitsStatus(only?: string): Promise<Visit[]> {
+    const which = 'uuid = ifnull(?, uuid)';
     const changed = await columnValues<string>(this.databaseService, {
       sql: `SELECT uuid FROM visits AS t WHERE status_id = ${VisitStatus.DRAFT} AND ${visitUnsent('t')}`,
     });
     const plan = 'SELECT id FROM visit_plans AS plan WHERE plan.uuid = visit_plan_uuid';
     const linked = await this.change(
       { sql: `visit_plan_id = (${plan})`, values: [] },
-      { sql: `visit_plan_id IS NULL AND visit_plan_uuid IS NOT NULL AND (${plan}) IS NOT NULL`, values: [] },
+      {
+        sql: `visit_plan_id IS NULL AND visit_plan_uuid IS NOT NULL AND (${plan}) IS NOT NULL AND ${which}`,
+        values: [only ?? null],
+      },
+      NEVER,
     );
     const approved =
       `SELECT id FROM visit_plans AS plan WHERE approval_status_id = ${VisitPlanStatus.APPROVED} ` +
@@ -302,9 +315,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       {
         sql:
           `status_id = ${VisitStatus.DRAFT} AND visit_plan_id IN (${approved}) ` +
-          'AND uuid NOT IN (SELECT value FROM json_each(?))',
-        values: [JSON.stringify(changed)],
+          `AND uuid NOT IN (SELECT value FROM json_each(?)) AND ${which}`,
+        values: [JSON.stringify(changed), only ?? null],
       },
+      NEVER,
     );
     const both = new Set(planned.map(({ uuid }) => uuid));
     return [...planned, ...linked.filter(({ uuid }) => !both.has(uuid))];
@@ -362,6 +376,20 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     this.notifyUpdatedData([{ uuid }]);
   }
 
+  /** Whether all that is new in the visit is what its repair made of it: an edit is later, or does no harm here. */
+  private async isRepaired(uuid: string): Promise<boolean> {
+    const sql =
+      'SELECT uuid FROM visits AS t WHERE uuid = ? AND id IS NOT NULL AND deleted_at IS NULL ' +
+      `AND visit_plan_id IS NOT NULL AND status_id IN (${VisitStatus.DRAFT}, ${VisitStatus.PLANNED}) ` +
+      `AND updated_at = datetime(synced_at, '+1 second') AND NOT ${partsUnsent('t')}`;
+    return (await columnValues(this.databaseService, { sql, values: [uuid] })).length > 0;
+  }
+
+  /** Who edited nothing has lost nothing. */
+  protected override async tellLoss(uuid: string): Promise<void> {
+    if (!(await this.isRepaired(uuid))) await super.tellLoss(uuid);
+  }
+
   private notifyOf(uuids: string[]): void {
     this.viewUpdateService.wrote({ visits: uuids, calendar_events: [], attendees: [] });
   }
@@ -384,7 +412,11 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   /** Changes the visits that a condition selects, with nobody writing in between. Both are fixed SQL. */
-  private async change(set: Condition, where: Condition): Promise<Visit[]> {
+  private async change(
+    set: Condition,
+    where: Condition,
+    time = DateTimeHelper.utcSqlDateTimeString(),
+  ): Promise<Visit[]> {
     const uuids = await this.databaseService.exclusive(async () => {
       const rows = await this.databaseService.rows({
         sql: `SELECT uuid FROM visits WHERE ${where.sql}`,
@@ -392,7 +424,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       });
       const found = rows.map(([uuid]) => uuid as string);
       const sql = `UPDATE visits SET ${set.sql}, ${CHANGED} WHERE uuid IN (SELECT value FROM json_each(?))`;
-      const values = [...set.values, DateTimeHelper.utcSqlDateTimeString(), JSON.stringify(found)];
+      const values = [...set.values, time, JSON.stringify(found)];
       if (found.length) await this.databaseService.run([{ sql, values }]);
       return found;
     });

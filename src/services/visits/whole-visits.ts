@@ -12,12 +12,16 @@ const hasUnsent = (table: string, column: string, visit: string) =>
   `EXISTS (SELECT 1 FROM ${table} AS part WHERE part.${column} = ${visit}.uuid AND ${unsent('part')})`;
 
 /** A visit, its time and who takes part are one thing: unsent when any part is. Fixed SQL. */
-export const visitUnsent = (visit: string): string =>
-  `(${visitOrTimeUnsent(visit)} OR ${hasUnsent('attendees', 'targetable_uuid', visit)})`;
+export const visitUnsent = (visit: string): string => `(${unsent(visit)} OR ${partsUnsent(visit)})`;
 
 /** The same without who takes part. Fixed SQL. */
-export const visitOrTimeUnsent = (visit: string): string =>
-  `(${unsent(visit)} OR ${hasUnsent('calendar_events', 'eventable_uuid', visit)})`;
+export const visitOrTimeUnsent = (visit: string): string => `(${unsent(visit)} OR ${timeUnsent(visit)})`;
+
+/** The same without the visit itself. Fixed SQL. */
+export const partsUnsent = (visit: string): string =>
+  `(${timeUnsent(visit)} OR ${hasUnsent('attendees', 'targetable_uuid', visit)})`;
+
+const timeUnsent = (visit: string) => hasUnsent('calendar_events', 'eventable_uuid', visit);
 
 /** The condition that a visit is still being planned: its plan is what leaves. */
 export const isDraft = (visit: string): string => `(${visit}.status_id IS ${VisitStatus.DRAFT})`;
