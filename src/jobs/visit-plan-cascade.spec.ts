@@ -126,7 +126,8 @@ it.each([VISIT.draft, VISIT.planned])(
     now += 60_000;
     // Another device changed one draft and deleted one before the plan was approved. Only the plan has been read since.
     backend.data.change('visits', 'draft', { location: 'Corrected', status_id: status });
-    await app.get(VisitService).upsertLocalP({ uuid: 'canceled', status_id: VISIT.draft, noRefreshUpdateAt: true });
+    const old = { status_id: VISIT.draft, visit_plan_id: null, noRefreshUpdateAt: true };
+    await app.get(VisitService).upsertLocalP(['canceled', 'draft'].map((uuid) => ({ uuid, ...old })));
     backend.data.remove('visits', 'canceled');
     backend.data.change('visit_plans', PLAN, { approval_status_id: APPROVED });
     await app.get(VisitPlanService).synchronizeOneWayP();

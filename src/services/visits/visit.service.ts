@@ -54,8 +54,11 @@ const ORDER_OF_DAY = "iif(calendar_event.is_all_day_event, '', calendar_event.st
 /** The condition of a visit that somebody has checked out. Times that were never taken come in many ways. Fixed SQL. */
 const CHECKED_OUT = "(checkout_datetime > '0000-00-00 00:00:00' AND checkout_datetime < 'N')";
 
-/** The time of a change that nobody made: right after the last synchronisation of its row. */
-const NEVER = '';
+/** Sets the time of a change that nobody made: right after the last synchronisation of its row. */
+const REPAIRED: Condition = {
+  sql: "updated_at = max(ifnull(updated_at, ''), ifnull(datetime(synced_at, '+1 second'), ''))",
+  values: [],
+};
 
 /** What the back end fills in of the time of a visit. */
 export const EVENT_ID_FIELDS = ['id', 'eventable_id', 'original_start', 'original_end'];
@@ -305,7 +308,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
         sql: `visit_plan_id IS NULL AND visit_plan_uuid IS NOT NULL AND (${plan}) IS NOT NULL AND ${which}`,
         values: [only ?? null],
       },
-      NEVER,
+      REPAIRED,
     );
     const approved =
       `SELECT id FROM visit_plans AS plan WHERE approval_status_id = ${VisitPlanStatus.APPROVED} ` +
@@ -318,7 +321,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
           `AND uuid NOT IN (SELECT value FROM json_each(?)) AND ${which}`,
         values: [JSON.stringify(changed), only ?? null],
       },
-      NEVER,
+      REPAIRED,
     );
     const both = new Set(planned.map(({ uuid }) => uuid));
     return [...planned, ...linked.filter(({ uuid }) => !both.has(uuid))];
@@ -415,7 +418,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   private async change(
     set: Condition,
     where: Condition,
-    time = DateTimeHelper.utcSqlDateTimeString(),
+    time: Condition = { sql: CHANGED, values: [DateTimeHelper.utcSqlDateTimeString()] },
   ): Promise<Visit[]> {
     const uuids = await this.databaseService.exclusive(async () => {
       const rows = await this.databaseService.rows({
@@ -423,8 +426,8 @@ export class VisitService extends BaseRemoteModelService<Visit> {
         values: where.values,
       });
       const found = rows.map(([uuid]) => uuid as string);
-      const sql = `UPDATE visits SET ${set.sql}, ${CHANGED} WHERE uuid IN (SELECT value FROM json_each(?))`;
-      const values = [...set.values, time, JSON.stringify(found)];
+      const sql = `UPDATE visits SET ${set.sql}, ${time.sql} WHERE uuid IN (SELECT value FROM json_each(?))`;
+      const values = [...set.values, ...time.values, JSON.stringify(found)];
       if (found.length) await this.databaseService.run([{ sql, values }]);
       return found;
     });
