@@ -192,13 +192,18 @@ describe.each(KINDS)('$name', (kind) => {
     await vi.waitFor(() => expect(toasts).toEqual(['lateChanges.deleted.records!']));
   });
 
-  it.each([false, true])('that both devices submit is submitted once (with other parts there: %s)', async (isOther) => {
+  it.each([
+    { isOther: false, isRead: false },
+    { isOther: true, isRead: false },
+    { isOther: true, isRead: true },
+  ])('that both devices submit is submitted once: %o', async ({ isOther, isRead }) => {
     await share(kind);
     if (isOther) backend.data.remove(part.table, 'a');
     await submitThere();
     const before = shown(backend.data.rows(part.table), kind);
     const records = (await service(services[0])) as unknown as { upsertLocalP(row: object): Promise<object> };
     await records.upsertLocalP({ uuid: KEY, ...REQUEST_APPROVAL });
+    if (isRead) await localTable(app, table).save([{ uuid: KEY, approval_status_id: IN_APPROVAL }]);
     // Nothing but the wish is left when a synchronisation has sent the record.
     await localTable(app, table).save([{ uuid: KEY, synced_at: '2999-01-01 00:00:00', noRefreshUpdateAt: true }]);
     expect(await runJob(table, KEY)).toBe(!isOther);

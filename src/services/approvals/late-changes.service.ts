@@ -89,7 +89,11 @@ const FOLLOWS = /^(price$|number_|total_days_|submitted_at$|sen[dt]_|sap_|extern
 const STAYS_KNOWN = 5000;
 
 interface Changed {
-  record: SyncableEntity & { name?: string | null; approval_status_id: ApprovalStatus | null };
+  record: SyncableEntity & {
+    name?: string | null;
+    approval_status_id: ApprovalStatus | null;
+    request_approval: number | null;
+  };
   hasChangedParts: boolean;
 }
 
@@ -164,7 +168,8 @@ export class LateChanges {
       throw error;
     }
     if (!there) return !!record.id && this.remove(kind, record);
-    const isOpenHere = !SUBMITTED.includes(record.approval_status_id);
+    // A wish from before, when only the status has been read since, would still make the record there what it is here.
+    const isOpenHere = !SUBMITTED.includes(record.approval_status_id) || record.request_approval === 1;
     const isLate = SUBMITTED.includes(there['approval_status_id']) && (isOpenHere || hasChangedParts);
     if (!isLate || !(await this.isLocked(kind))) {
       this.seenOpen.set(record.uuid, clock.now());
