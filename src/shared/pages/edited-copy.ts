@@ -1,5 +1,6 @@
-import { computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { computed, DestroyRef, ElementRef, inject, linkedSignal, signal } from '@angular/core';
 import { UtilityService } from '../../core/utility.service';
+import { isClosing } from '../pickers/own-modal';
 import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
 import { keepInput } from './kept-input';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
@@ -32,17 +33,20 @@ const contentOf = (values: object) =>
 /** Values that a form edits and gives back as a whole, such as a filter. For a record of a table take `recordEditor`. */
 export class EditedCopy<Values extends object> implements EditedValues<Values>, OpenForm {
   private readonly utility = inject(UtilityService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   private readonly start = computed(() => this.options.values());
   private readonly values = linkedSignal(() => ({ ...this.start() }));
   private readonly saving = signal(false);
   private readonly refused = signal(0);
+  /** Its modal closes with the values: nothing is left to lose. */
+  private readonly isTaken = signal(false);
   private saves = new AbortController();
 
   readonly record = this.values.asReadonly();
   readonly isReadonly = computed(() => !!this.options.readonly?.());
   readonly isEditing = computed(() => !this.isReadonly());
   readonly isSaving = this.saving.asReadonly();
-  readonly isChanged = computed(() => contentOf(this.values()) !== contentOf({ ...this.start() }));
+  readonly isChanged = computed(() => !this.isTaken() && contentOf(this.values()) !== contentOf({ ...this.start() }));
   readonly refusals = this.refused.asReadonly();
   readonly requiredFields = computed(() => requiredOf(this.options.required, this.values()));
   readonly missingFields = computed(() => this.requiredFields().filter((name) => isMissing(this.values()[name])));
@@ -104,6 +108,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
     this.saving.set(true);
     try {
       await this.options.save(this.values(), this.saves.signal);
+      this.isTaken.set(isClosing(this.host));
       this.utility.endNotices(this, incomplete);
       this.refused.set(0);
     } catch (error) {

@@ -1,10 +1,11 @@
-import { runInInjectionContext, type Injector } from '@angular/core';
+import { ElementRef, Injector, runInInjectionContext } from '@angular/core';
 import { DefaultUrlSerializer, Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { platformProviders } from '../../../testing/platform';
+import { closeOwnModal } from '../pickers/own-modal';
 import { ConfirmService } from '../ui/confirm.service';
 import { editedCopy, type EditedCopy } from './edited-copy';
 import { LeaveScreenService } from './leave-screen.service';
@@ -54,6 +55,25 @@ it('gives up a save that still waits, and asks about what was typed for it, unle
   expect([await leave(), notes.isSaving(), asked.length]).toEqual([false, false, 1]);
   notes.change('notes', '');
   expect([await leave(), asked.length]).toEqual([true, 1]);
+});
+
+it('does not ask about what its modal has just closed with', async () => {
+  let store = () => {};
+  const modal = { closest: () => modal, dismiss: () => undefined };
+  const host = Injector.create({
+    providers: [{ provide: ElementRef, useValue: { nativeElement: modal } }],
+    parent: injector,
+  });
+  const notes = runInInjectionContext(host, () => {
+    const close = closeOwnModal();
+    const stored = new Promise<void>((resolve) => (store = resolve));
+    return editedCopy({ values: () => ({ notes: '' }), save: () => stored.then(() => close()) });
+  });
+  notes.change('notes', 'Sold two');
+  void notes.save();
+  const left = injector.get(LeaveScreenService).mayGo([notes]);
+  store();
+  expect([await left, asked]).toEqual([true, []]);
 });
 
 it('keeps a form that its tabs share, and lets another save itself, with a question of its own if it cannot', async () => {

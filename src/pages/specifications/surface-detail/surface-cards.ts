@@ -43,7 +43,7 @@ export function surfaceCards(options: SurfaceCardOptions): RecordCard<Specificat
     {
       label: 'surfaces.form.m2',
       name: 'm2',
-      kind: 'digits',
+      kind: 'number',
       problem: ({ m2 }) => (isWholeNumber(m2) ? null : 'surfaces.message.info.wholeNumber'),
     },
     { label: 'surfaces.form.comments', name: 'comments', kind: 'long' },

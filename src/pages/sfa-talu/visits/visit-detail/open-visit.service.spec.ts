@@ -126,3 +126,15 @@ it('asks for the surveys again when the network returns, and says meanwhile that
   await vi.waitFor(() => expect(surveys.offered()).toMatchObject([{ id: 1, title: 'Shelf' }]));
   expect(surveys.isMissing()).toBe(false);
 });
+
+it('asks for the surveys again by itself when the back end has failed', async () => {
+  const surveys = runInInjectionContext(app, () => visitSurveys(() => ({ uuid: 'visit', id: 9 })));
+  backend.fetch = async () => new Response(null, { status: 500 });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await surveys.ask();
+  expect(surveys.isMissing()).toBe(true);
+  backend.fetch = async () => Response.json({ data: [] });
+  vi.advanceTimersByTime(10_000);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect([surveys.offered(), surveys.isMissing()]).toEqual([[], false]));
+});

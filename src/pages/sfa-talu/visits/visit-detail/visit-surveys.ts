@@ -1,4 +1,4 @@
-import { computed, effect, inject, signal, untracked, type Signal } from '@angular/core';
+import { computed, DestroyRef, effect, inject, signal, untracked, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { LoggerService } from '../../../../core/logger.service';
@@ -40,18 +40,25 @@ const entriesOf = (groups: AvailableCampaignSurveys[]): OfferedSurvey[] =>
 
 const keyOf = (survey: number | null, campaign: number | null) => `${survey} ${campaign || 0}`;
 
+/** Milliseconds until a call that failed with a network in reach is made again; each further pause is longer by them. */
+const PAUSE = 10_000;
+
 /**
  * The surveys of a visit, once it is read. They are asked for again when the back end first knows it, when the network
- * returns and when the page does. Those completed on this device are done at once. Call it where a field is declared.
+ * returns, when the page does, and as long as it is open until there was an answer. Those completed on this device are done at once. Call it where a field is declared.
  */
 export function visitSurveys(visit: () => { uuid: string; id?: number | null }): VisitSurveys {
   const logger = inject(LoggerService);
+  const network = inject(NetworkState);
   const responses = inject(SurveyResponseService);
   const visits = inject(VisitService);
   const offers = signal<OfferedSurvey[] | undefined>(undefined);
   const isUnanswered = signal(false);
   let asked = 0;
   let answered = 0;
+  let failures = 0;
+  let again: ReturnType<typeof setTimeout> | undefined;
+  let wasLeft = false;
 
   const completed = liveRead({
     read: async () => {
@@ -66,6 +73,7 @@ export function visitSurveys(visit: () => { uuid: string; id?: number | null }):
   async function ask(): Promise<void> {
     const { uuid, id } = visit();
     if (id === undefined) return;
+    clearTimeout(again);
     const turn = ++asked;
     isUnanswered.set(!id);
     if (!id) return;
@@ -73,10 +81,13 @@ export function visitSurveys(visit: () => { uuid: string; id?: number | null }):
       const answer = await visits.findSurveysByVisit({ uuid });
       if (turn < answered) return;
       answered = turn;
+      failures = 0;
       offers.set(entriesOf(answer));
     } catch (error) {
       void logger.info('The surveys of a visit could not be read.', { section: 'visit-surveys', error: String(error) });
-      if (turn === asked) isUnanswered.set(true);
+      if (turn !== asked) return;
+      isUnanswered.set(true);
+      if (network.online && !wasLeft) again = setTimeout(() => void ask(), ++failures * PAUSE);
     }
   }
 
@@ -85,14 +96,17 @@ export function visitSurveys(visit: () => { uuid: string; id?: number | null }):
     id();
     untracked(() => void ask());
   });
-  inject(NetworkState)
-    .changes$.pipe(filter(Boolean), takeUntilDestroyed())
-    .subscribe(() => void ask());
-  let wasLeft = false;
-  pageVisibility(
-    () => void (wasLeft && ask()),
-    () => (wasLeft = true),
-  );
+  network.changes$.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => void ask());
+  const rest = () => {
+    wasLeft = true;
+    clearTimeout(again);
+  };
+  inject(DestroyRef).onDestroy(rest);
+  pageVisibility(() => {
+    if (!wasLeft) return;
+    wasLeft = false;
+    void ask();
+  }, rest);
 
   return {
     offered: computed(() =>
