@@ -2,34 +2,40 @@ import { Capacitor } from '@capacitor/core';
 import { afterEach, expect, it, vi } from 'vitest';
 import { InAppWindow } from './in-app-window';
 
-const done: string[] = [];
-
-vi.mock('@capgo/capacitor-inappbrowser', () => {
+const { done, step } = vi.hoisted(() => {
+  const done: string[] = [];
   const step =
     (name: string, result: object = {}) =>
     async (options?: { clearCookiesOnOpen?: boolean }) => (
       done.push(options?.clearCookiesOnOpen ? `${name} without cookies` : name),
       result
     );
-  return {
-    InAppBrowser: {
-      addListener: async () => ({ remove: async () => undefined }),
-      clearAllBrowsingData: step('forget data'),
-      clearAllCookies: step('forget cookies'),
-      close: step('close'),
-      openWebView: step('open', { id: 'window' }),
-    },
-  };
+  return { done, step };
 });
+
+vi.mock('@capacitor/core', async (original) => ({
+  ...(await original<typeof import('@capacitor/core')>()),
+  CapacitorCookies: { clearAllCookies: step("forget the app's cookies") },
+}));
+
+vi.mock('@capgo/capacitor-inappbrowser', () => ({
+  InAppBrowser: {
+    addListener: async () => ({ remove: async () => undefined }),
+    clearAllBrowsingData: step('forget data'),
+    clearAllCookies: step("forget the window's cookies"),
+    close: step('close'),
+    openWebView: step('open', { id: 'window' }),
+  },
+}));
 
 afterEach(() => vi.restoreAllMocks());
 
 it('opens without the login of an earlier window, and leaves none behind', async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   const window = new InAppWindow().open('https://login.example');
-  const forget = ['forget data', 'forget cookies'];
+  const forget = ['forget data', "forget the app's cookies"];
   const opened = [...forget, 'open without cookies'];
   await vi.waitFor(() => expect(done).toEqual(opened));
   window.close();
-  await vi.waitFor(() => expect(done).toEqual([...opened, 'forget cookies', 'close', ...forget]));
+  await vi.waitFor(() => expect(done).toEqual([...opened, "forget the window's cookies", 'close', ...forget]));
 });

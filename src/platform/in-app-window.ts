@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
+import { Capacitor, CapacitorCookies } from '@capacitor/core';
 import { ReplaySubject, type Observable } from 'rxjs';
 
 export interface InAppWindowHandle {
@@ -84,11 +84,14 @@ class NativeWindow extends WindowHandle {
   }
 }
 
-/** Android keeps the cookies of all windows in one store, which the wipe of the browsing data leaves alone. */
+/**
+ * Android and iOS before 17 keep the cookies of the windows with those of the app's own requests, which the wipe of the
+ * browsing data leaves alone. There the next answer to a request would give them back to the windows.
+ */
 async function forgetLogin(): Promise<void> {
   const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
   await InAppBrowser.clearAllBrowsingData().catch(() => undefined);
-  await InAppBrowser.clearAllCookies().catch(() => undefined);
+  await CapacitorCookies.clearAllCookies().catch(() => undefined);
 }
 
 class BrowserWindow extends WindowHandle {
