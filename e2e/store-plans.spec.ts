@@ -60,20 +60,22 @@ test('two weeks in the stores are planned, submitted offline, forwarded and appr
   // As long as it closes it holds the focus.
   await expect(picker).toHaveCount(0);
   await expect(stores(page)).toHaveCount(5);
-  for (const place of [4, 3, 2, 1]) await page.locator('ion-reorder').nth(place).press('ArrowUp');
-  await expect(stores(page).first()).toContainText(last);
+  for (const place of [4, 3, 2, 1]) {
+    await page.locator('ion-reorder').nth(place).press('ArrowUp');
+    await expect(stores(page).nth(place - 1)).toContainText(last);
+  }
 
   await setNetwork(page, 'offline');
   await page.getByRole('button', { name: 'Submit for approval' }).click();
   await page.locator('app-confirm-dialog').getByRole('button', { name: 'OK' }).click();
   const detail = (of: Page) => of.locator('page-visit-plan-detail');
-  await expect(detail(page)).toContainText('In Approval');
+  await expect(detail(page)).toContainText('In approval, not sent yet');
   await context.close();
 
   context = await openBrowser();
   [page] = context.pages();
   await page.goto('/sfa/visit-planning');
-  await expect(new RecordList(page).row(name)).toContainText('In Approval');
+  await expect(new RecordList(page).row(name)).toContainText('In approval, not sent yet');
   await new RecordList(page).open(name);
   await expect(stores(page).first()).toContainText(last);
   await expect(page.getByRole('button', { name: 'Add stores' })).toBeHidden();

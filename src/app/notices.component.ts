@@ -11,8 +11,8 @@ import { ErrorNoticesComponent } from './error-notices.component';
 import { lowestFreePlace } from './lowest-free-place';
 import { ToastContainerComponent } from './toast-container.component';
 
-/** What holds buttons at the bottom of a page, of a window and of a dialog. */
-const BARS = 'ion-footer, app-modal > footer, .dialog .buttons';
+/** What holds buttons at the bottom of a page, a record's tabs, and the buttons of a window and of a dialog. */
+const BARS = 'ion-footer, app-record-tabs > nav, app-modal > footer, .dialog .buttons';
 /** Milliseconds. The bars come and go with pages, windows, editing and the keyboard: to look is cheaper than to follow. */
 const LOOK_AGAIN = 200;
 

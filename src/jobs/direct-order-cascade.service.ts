@@ -45,8 +45,8 @@ export class DirectOrderCascade implements RecordSender {
     return columnValues(this.database, { sql });
   }
 
-  async push(uuid: string, { job }: SendingJob): Promise<PushResult> {
-    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
+  async push(uuid: string, { job, options: { readFirst } }: SendingJob): Promise<PushResult> {
+    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true, isRepeated: !!readFirst };
     if (!(await this.calls.settleAsked(DIRECT_ORDER, options))) job.finish_message = null;
     const order = (await this.orders.findOneLocalP({ uuid }))!;
     if (order.request_cancellation && !order.deleted_at) {

@@ -57,8 +57,8 @@ const line = (uuid: string, product_id: number) =>
   record('direct_order_products', { uuid, product_id, direct_order_uuid: ORDER, quantity: 1 });
 const orders = () => app.get(DirectOrderService);
 const submit = () => orders().upsertLocalP({ uuid: ORDER, ...REQUEST_APPROVAL });
-const runJob = () =>
-  app.get(SingleEntitySyncService).singleEntitySync({ table: 'direct_orders', uuid: ORDER }, new QueueJob({}));
+const runJob = (options = {}) =>
+  app.get(SingleEntitySyncService).singleEntitySync({ table: 'direct_orders', uuid: ORDER, options }, new QueueJob({}));
 const here = () => orders().findOneLocalP({ uuid: ORDER });
 const there = () => backend.data.row('direct_orders', ORDER)!;
 const linesHere = async () =>
@@ -200,9 +200,15 @@ it('creates a line again whose uuid the back end does not take any more', async 
 it('keeps the wish to submit through a read, and through a refusal that the user is told', async () => {
   await takeOrder();
   await submit();
-  backend.faults.add({ kind: 422, match: REQUEST, times: 1 });
+  backend.faults.add({ kind: 422, match: REQUEST, times: 3 });
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
   await runJob();
-  expect(toasts).toEqual(['noOrderHandler']);
+  // Whoever submits it anew hears of it again, but not whenever the app tries by itself.
+  await runJob({ readFirst: true });
+  expect(told).toHaveBeenCalledTimes(1);
+  await runJob();
+  expect(told).toHaveBeenCalledTimes(2);
+  expect(toasts).toContain('noOrderHandler');
   backend.data.change('direct_orders', ORDER, { customer_reference: 'Theirs' });
   await orders().synchronizeOneWayP();
   expect(await here()).toMatchObject({ customer_reference: 'Theirs', request_approval: 1, approval_status_id: OPEN });

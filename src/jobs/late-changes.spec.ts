@@ -8,13 +8,16 @@ import { Device } from '../../testing/device';
 import { keepHere, localTable, SENT } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { CustomToastService } from '../core/custom-toast.service';
+import { DatabaseService } from '../database/database.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { VisitStatus } from '../database/entities/visits/visit';
+import { LocalTable } from '../database/local-table';
 import { REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { ModelServices, type ServiceName } from '../services/model-services';
 import { modelType } from '../services/system/model-type';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { jobRow, singleEntityJob } from '../sync/queue/new-job';
 import { SingleEntitySyncService } from './single-entity-sync.service';
 import type { Step } from './step-lists/step';
 import { StepRunner } from './step-runner';
@@ -206,7 +209,12 @@ describe.each(KINDS)('$name', (kind) => {
     if (isRead) await localTable(app, table).save([{ uuid: KEY, approval_status_id: IN_APPROVAL }]);
     // Nothing but the wish is left when a synchronisation has sent the record.
     await localTable(app, table).save([{ uuid: KEY, synced_at: '2999-01-01 00:00:00', noRefreshUpdateAt: true }]);
+    const jobs = new LocalTable(app.get(DatabaseService), QueueJob, 'job');
+    const waiting = jobRow(singleEntityJob({ table, uuid: KEY }, { finishMessage: { success: 'submitted' } }));
+    await jobs.save([waiting]);
     expect(await runJob(table, KEY)).toBe(!isOther);
+    // The job that follows must not tell of a success that there was not.
+    expect((await jobs.findOne({}))!.finish_message_value?.success).toBe(isOther ? undefined : 'submitted');
     await expectAsThere(kind, before);
     expect(backend.data.rows('approvals')).toHaveLength(2);
     expect(await localTable(app, table).findOne({ uuid: KEY })).toMatchObject({ approval_status_id: IN_APPROVAL });

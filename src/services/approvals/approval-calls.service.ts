@@ -34,6 +34,8 @@ export interface ApprovalOptions {
   /** Why an approval is recalled. */
   comment?: string;
   showUiFeedback?: boolean;
+  /** Nobody has just submitted it: the app asks again by itself. */
+  isRepeated?: boolean;
 }
 
 /** A record of any kind that goes through approval. */
@@ -73,7 +75,7 @@ export class ApprovalCalls {
   private readonly users = inject(AuthenticatedUserService);
   private readonly utility = inject(UtilityService);
   private readonly views = inject(ViewUpdateService);
-  /** Rejections that the user has been told of. */
+  /** Rejections, and orders whose submission was refused, that the user has been told of. */
   private readonly told = new Set<string>();
 
   /** Makes the calls that records of a kind owe. Resolves to whether all came out as the user wished. */
@@ -263,11 +265,10 @@ export class ApprovalCalls {
       const there = await this.api.findIfThere(this.api.url(kind.path), record.uuid);
       if (there && isReached(there['approval_status_id'])) return this.takeAnswer(kind, call, record, there, options);
       await this.note(kind, record, 1);
-      this.utility.presentI18nToast({
-        key: 'orderDetail.message.info.noOrderHandler',
-        color: 'danger',
-        duration: 5000,
-      });
+      const isNews = !options.isRepeated || !this.told.has(record.uuid);
+      this.told.add(record.uuid);
+      const key = 'orderDetail.message.info.noOrderHandler';
+      if (isNews) this.utility.presentI18nToast({ key, color: 'danger', duration: 5000 });
       return false;
     }
     if (isReached(await this.adoptState(kind, record))) return true;

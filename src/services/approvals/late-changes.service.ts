@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { clock } from '../../core/clock';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
-import { columnValues } from '../../database/connection';
+import { columnValues, write } from '../../database/connection';
 import { DatabaseService } from '../../database/database.service';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { SyncableEntity } from '../../database/entity';
@@ -134,7 +134,9 @@ export class LateChanges {
       const which = !uuid ? 'true' : isRecord ? 't.uuid = sent.uuid' : watched.tables[table];
       for (const changed of await this.changed(watched, which, uuid)) {
         if (watched.kind === SPECIFICATION && !isRecord && this.isKnownOpen(changed.record)) continue;
-        isLost = (await this.check(watched, changed)) || isLost;
+        if (!(await this.check(watched, changed))) continue;
+        isLost = true;
+        await this.withdrawSuccess(changed.record);
       }
     }
     return isLost;
@@ -208,6 +210,14 @@ export class LateChanges {
     }
     await this.services[kind.table].records.deleteLocalP(record as never);
     return !record.deleted_at;
+  }
+
+  /** Jobs that wait for the record, such as that of its submission, would tell of what has just been given up. */
+  private async withdrawSuccess({ uuid }: SyncableEntity): Promise<void> {
+    const sql =
+      "UPDATE queued_jobs SET finish_message = json_remove(finish_message, '$.success') " +
+      "WHERE json_extract(payload, '$.eventParams.uuid') = ?";
+    await write(this.database, [{ sql, values: [uuid] }]);
   }
 
   private async tellSubmitted({ table }: Approvable, record: Changed['record']): Promise<void> {

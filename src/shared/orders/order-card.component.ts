@@ -60,11 +60,13 @@ export type ListedOrder = Pick<
       overflow-wrap: anywhere;
       font-variant-numeric: tabular-nums;
     }
+    /* A long status stands below the number. */
     .line {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       justify-content: space-between;
-      gap: 8px;
+      gap: 4px 8px;
       min-height: 24px;
     }
     .value {

@@ -21,7 +21,8 @@ it.each([null, undefined, 0, 1])('shows nothing for the status %s', (status) => 
 });
 
 it.each([
-  [590001, 1, 'In Approval'],
+  [590001, 1, 'In approval, not sent yet'],
+  [null, 1, 'In approval, not sent yet'],
   // The back end is being asked, or its answer was lost.
   [590001, 2, 'In Approval'],
   [590001, 0, 'Draft'],
@@ -35,7 +36,7 @@ it.each([
 
 it.each([
   [0, 'Rejected'],
-  [1, 'In Approval'],
+  [1, 'In approval, not sent yet'],
   // The answer was lost, and this is what became of it.
   [2, 'Rejected'],
 ])('a rejected specification with the request %i is "%s"', (request_approval, text) => {
@@ -44,7 +45,8 @@ it.each([
 
 it.each([
   [590001, 0, null, 'open', 'Draft'],
-  [590001, 1, null, 'wait', 'In approval'],
+  [590001, 1, null, 'open', 'In approval, not sent yet'],
+  [590001, 2, null, 'wait', 'In approval'],
   [590002, 0, null, 'wait', 'In approval'],
   [590004, 0, null, 'bad', 'Rejected'],
   [590004, 0, '2024-05-01 10:00:00', 'good', 'Approved'],

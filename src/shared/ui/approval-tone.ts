@@ -27,16 +27,20 @@ export function approvalTone(statusId: number | null | undefined): StatusBadge |
 
 type Submitted = Pick<VisitPlan, 'approval_status_id' | 'request_approval'>;
 
+/** Submitted, but nobody who could approve it can know: the request still waits here, or the back end refused it. */
+const NOT_SENT: StatusBadge = { tone: 'open', text: 'common.approvalNotSent' };
+
 /** A plan whose approval was asked for waits, though its status changes only when the back end has heard of it. */
 export function planBadge({ approval_status_id, request_approval }: Submitted): StatusBadge | undefined {
-  const isDecided = approval_status_id === VisitPlanStatus.APPROVED || approval_status_id === VisitPlanStatus.REJECTED;
-  return approvalTone(request_approval && !isDecided ? VisitPlanStatus.IN_APPROVAL : approval_status_id);
+  const isOpen = !approval_status_id || approval_status_id === VisitPlanStatus.DRAFT;
+  if (isOpen && request_approval === 1) return NOT_SENT;
+  return approvalTone(isOpen && request_approval ? VisitPlanStatus.IN_APPROVAL : approval_status_id);
 }
 
 /** The same of a specification, whose approval can be asked for again after it was rejected. */
 export const specificationBadge = (specification: Submitted): StatusBadge | undefined =>
   specification.approval_status_id === ApprovalStatus.REJECTED && specification.request_approval === 1
-    ? approvalTone(ApprovalStatus.IN_APPROVAL)
+    ? NOT_SENT
     : planBadge(specification);
 
 const VISIT_TEXTS = 'stdlistitems.selectionvisitsstatus';
@@ -65,6 +69,7 @@ export function orderBadge(
   order: Pick<DirectOrder, 'approval_status_id' | 'request_approval' | 'sent_cancellation_at' | 'status_id'>,
 ): StatusBadge {
   const { approval_status_id: status, request_approval } = order;
+  if (status === ApprovalStatus.OPEN && request_approval === 1) return NOT_SENT;
   const { approvalStatusI18nKey: text } = getIconNameAndI18nKey({
     approvalStatusId: status === ApprovalStatus.OPEN && request_approval ? ApprovalStatus.IN_APPROVAL : status,
     sentCancellationAt: !!order.sent_cancellation_at,

@@ -25,9 +25,10 @@ import { BadgeComponent } from '../../../shared/ui/badge.component';
     }
     .head {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       justify-content: space-between;
-      gap: 12px;
+      gap: 4px 12px;
     }
   `,
 })

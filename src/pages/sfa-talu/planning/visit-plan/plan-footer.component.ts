@@ -182,15 +182,21 @@ export class PlanFooterComponent {
 
   private async readStanding(plan: VisitPlan): Promise<Standing | null> {
     if (plan.approval_status_id === IN_APPROVAL) {
-      const owner = await this.users.findOneLocalP({ id: plan.owner_id });
-      const manager = owner && (await this.users.findOneLocalP({ id: owner.manager_id }));
-      return { when: 'submittedOn', format: 'DD-MM-YYYY', who: 'approvedBy', name: manager?.fullname };
+      const name = await this.readManager(plan);
+      return { when: 'submittedOn', format: 'DD-MM-YYYY', who: 'approvedBy', name };
     }
     const decision = await this.decisions.latest(plan);
     // The decision itself may arrive after the status that follows from it.
-    const name = decision ? decision.approver_fullname : await this.decisions.approverName(plan);
+    const name = decision
+      ? decision.approver_fullname
+      : ((await this.decisions.approverName(plan)) ?? (await this.readManager(plan)));
     if (plan.approval_status_id === APPROVED) return { when: 'approvedOn', format: MINUTES, who: 'approvedBy', name };
     return { when: 'rejectedOn', format: MINUTES, who: 'rejectedBy', name, comment: decision?.comment };
+  }
+
+  private async readManager({ owner_id }: VisitPlan): Promise<string | null | undefined> {
+    const owner = await this.users.findOneLocalP({ id: owner_id });
+    return owner && (await this.users.findOneLocalP({ id: owner.manager_id }))?.fullname;
   }
 }
 
