@@ -108,6 +108,7 @@ describe('LoggerService', () => {
     { job: '{"payload":"{\\"table\\":\\"attachments\\",\\"uuid\\":\\"FILE\\"}"}' },
     { model: 'Attachment', uuid: ['FILE'] },
     { mail: { to: 'a@b.example', report_uuid: 'FILE' } },
+    { error: "'readFile' failed because file at '/data/user/0/sales/files/FILE_k3j2' does not exist." },
   ])('logs nothing that opens a document or a photo: %j', async (entry) => {
     const [file, record] = [1, 2].map((digit) => `5e0c0000-0000-4000-8000-00000000000${digit}`);
     const { logger } = setUp();

@@ -3,6 +3,8 @@ const SECRET_NAMES = new Set(['password', 'authorization', 'token', 'access_toke
 /** Whoever has the uuid of a document or a photo can open it without a login. */
 const FILE_KEYS = /\b((?:attachments|documents)\/(?:rackspace\/)?)[^/?#\s"]+/g;
 const UUIDS = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
+/** A downloaded file is named after it, and an error of the device names the file. */
+const FILE_NAMES = new RegExp(`${UUIDS.source}(?=_)`, 'gi');
 const FILES = /attachment|document/i;
 /** What says of a log entry or a failed request that it is about files. */
 const SUBJECTS = ['table', 'model', 'model_name', 'section', 'url'];
@@ -39,7 +41,7 @@ function copy(value: unknown, place: Place): unknown {
 
 /** The text of a job or of a request may be about files as well. */
 function withoutFileKeys(text: string, isFile: boolean): string {
-  return (isFile || FILES.test(text) ? text.replace(UUIDS, '…') : text).replace(FILE_KEYS, '$1…');
+  return text.replace(isFile || FILES.test(text) ? UUIDS : FILE_NAMES, '…').replace(FILE_KEYS, '$1…');
 }
 
 function copyObject(value: object, place: Place): unknown {
