@@ -18,6 +18,7 @@ import { BadgeComponent } from '../../../shared/ui/badge.component';
 import { daysShown, eventsByDay, type CalendarMode } from '../../../shared/ui/calendar-days';
 import { CalendarComponent, type CalendarTime } from '../../../shared/ui/calendar.component';
 import { ConfirmService } from '../../../shared/ui/confirm.service';
+import { dayFromToday } from '../../../shared/ui/current-day';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../shared/ui/page.component';
 import { RowComponent } from '../../../shared/ui/row.component';
@@ -71,8 +72,8 @@ export class ActivitiesPage {
 
   protected readonly mode = signal<CalendarMode>('month');
   /** What was chosen last: where a new visit begins. */
-  protected readonly time = signal(toWallTime(DateTimeHelper.utcSqlDateTimeString()));
-  protected readonly day = signal(this.time().slice(0, 10));
+  protected readonly time = dayFromToday(() => toWallTime(DateTimeHelper.utcSqlDateTimeString()));
+  protected readonly day = dayFromToday();
   protected readonly selectedDay = computed(() => this.time().slice(0, 10));
 
   /** The weeks of a month hold every week and day of it, so that only another month is read. */
