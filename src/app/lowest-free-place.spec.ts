@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { lowestFreePlace } from './lowest-free-place';
+import { barsInReach, lowestFreePlace } from './lowest-free-place';
 
 const bar = (top: number, bottom: number) => ({ top, bottom });
 const PAGE = bar(740, 800);
@@ -14,4 +14,16 @@ it.each([
   ['at the bottom where no place is free', 500, [bar(400, 440), PAGE], 800],
 ])('finds a place %s', (_, height, bars, end) => {
   expect(lowestFreePlace(height, 800, bars)).toBe(end);
+});
+
+it('leaves out the bars under an open window', async () => {
+  // The package has no types.
+  const { JSDOM } = await import('jsdom' as string);
+  const { document } = new JSDOM(`<ion-footer></ion-footer>
+    <ion-modal class="show-modal"><app-modal><footer></footer></app-modal></ion-modal>
+    <ion-modal></ion-modal>`).window;
+  const names = () => barsInReach(document).map(({ localName }) => localName);
+  expect(names()).toEqual(['footer']);
+  document.querySelector('.show-modal').classList.remove('show-modal');
+  expect(names()).toEqual(['ion-footer', 'footer']);
 });

@@ -8,11 +8,9 @@ import {
   viewChild,
 } from '@angular/core';
 import { ErrorNoticesComponent } from './error-notices.component';
-import { lowestFreePlace } from './lowest-free-place';
+import { barsInReach, lowestFreePlace } from './lowest-free-place';
 import { ToastContainerComponent } from './toast-container.component';
 
-/** What holds buttons at the bottom of a page, a record's tabs, and the buttons of a window and of a dialog. */
-const BARS = 'ion-footer, app-record-tabs > nav, app-modal > footer, .dialog .buttons';
 /** Milliseconds. The bars come and go with pages, windows, editing and the keyboard: to look is cheaper than to follow. */
 const LOOK_AGAIN = 200;
 
@@ -73,7 +71,7 @@ export class NoticesComponent {
   private place(): void {
     const { host } = this;
     const { clientHeight: screen } = document.documentElement;
-    const bars = [...document.querySelectorAll(BARS)].map((bar) => bar.getBoundingClientRect());
+    const bars = barsInReach(document).map((bar) => bar.getBoundingClientRect());
     const end = lowestFreePlace(host.offsetHeight, screen, bars.filter(({ height }) => height)); // prettier-ignore
     host.style.bottom = this.aside() ? `max(${screen - end}px, var(--ion-safe-area-bottom, 0px))` : '';
     const covered = this.aside() ? this.stack().nativeElement.offsetHeight : 0;

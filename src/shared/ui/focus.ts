@@ -24,13 +24,17 @@ export async function focusOnceDrawn(control?: HTMLElement | null, wanted = () =
 export function focusFields(): (tap: Event) => void {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const injector = inject(Injector);
-  const focus = () => {
-    const controls = [...nativeElement.querySelectorAll<HTMLElement>(CONTROL)];
+  const all = () => [...nativeElement.querySelectorAll<HTMLElement>(CONTROL)];
+  const focus = (before: HTMLElement[]) => {
+    // What can be changed without editing, such as a picture, is no field that has come.
+    const controls = all().filter((control) => !before.includes(control));
     const top = nativeElement.querySelector('header')?.getBoundingClientRect().bottom ?? 0;
     void focusOnceDrawn(controls.find((control) => control.getBoundingClientRect().top >= top) ?? controls[0]);
   };
   return (tap) => {
     const isFinger = (tap as MouseEvent).detail > 0 && matchMedia('(pointer: coarse)').matches;
-    if (!isFinger) afterNextRender(focus, { injector });
+    if (isFinger) return;
+    const before = all();
+    afterNextRender(() => focus(before), { injector });
   };
 }

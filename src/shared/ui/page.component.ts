@@ -70,14 +70,18 @@ import { BadgeComponent } from './badge.component';
         min-height: 44px;
         max-width: 100%;
       }
-      /* A word breaks only where a whole row is too short for it. */
+      /* A word breaks only where a whole row is too short for it. A name of any length leaves the content its place. */
       h1 {
+        display: -webkit-box;
+        overflow: hidden;
         max-width: 100%;
         margin: 0;
         font-size: 1.625rem;
         font-weight: 700;
         letter-spacing: -0.01em;
         overflow-wrap: break-word;
+        -webkit-box-orient: vertical;
+        -webkit-line-clamp: 4;
       }
       .tab {
         flex-basis: 100%;
@@ -134,13 +138,6 @@ import { BadgeComponent } from './badge.component';
       margin: -8px 0 0;
       padding: 8px 4px;
       background: var(--ion-background-color);
-    }
-    /* A name of any length leaves the fields their place. */
-    .title-in-sight h1 {
-      display: -webkit-box;
-      overflow: hidden;
-      -webkit-box-orient: vertical;
-      -webkit-line-clamp: 4;
     }
     /* The title is there already. */
     .title-in-sight .sheet > .top {

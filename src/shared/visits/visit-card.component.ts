@@ -73,15 +73,6 @@ export type AgendaVisit = Pick<Visit, 'uuid' | 'status_id'> & {
       font-size: 0.9375rem;
       font-variant-numeric: tabular-nums;
     }
-    strong {
-      display: block;
-      font-weight: 600;
-    }
-    small {
-      display: block;
-      color: var(--muted);
-      font-size: 0.8125rem;
-    }
     p {
       margin: 0;
       color: var(--minor);
