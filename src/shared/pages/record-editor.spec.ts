@@ -4,6 +4,7 @@ import { createInjector } from '../../../testing/injector';
 import { MemoryConnection } from '../../../testing/memory-connection';
 import { platformProviders } from '../../../testing/platform';
 import { CustomToastService } from '../../core/custom-toast.service';
+import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
 import type { User } from '../../database/entities/users/user';
 import type { Visit } from '../../database/entities/visits/visit';
@@ -201,6 +202,11 @@ it('stores no number that its column cannot hold as it was typed', async () => {
   }
   expect(told.at(-1)).toBe('records.problem');
   expect((await stored()).country_id).toBe(152);
+
+  const ended = vi.spyOn(injector.get(UtilityService), 'endNotices');
+  editor.merge({ country_id: 150 });
+  expect(await editor.save()).toBe('saved');
+  expect(ended.mock.calls.flat()).toContain('records.problem');
 });
 
 it('refuses a required text that was typed and erased', async () => {

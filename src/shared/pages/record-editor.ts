@@ -301,7 +301,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         this.editing.set(this.edits().size > 0 || this.hasFurtherInput());
         this.refused.set(0);
       }
-      this.utility.endNotices(place, this.incomplete);
+      this.utility.endNotices(place, this.incomplete, 'records.problem');
       if (this.options.messages?.saved) this.tell(this.options.messages.saved, 'success');
       this.options.saved?.(written);
       return 'saved';

@@ -205,7 +205,7 @@ export class SurfaceDetailPage {
 
   private async check({ m2 }: SpecificationSurface): Promise<boolean> {
     if (isWholeNumber(m2)) return this.open.mayChangeContent();
-    this.utility.presentI18nToast({ key: 'surfaces.message.info.wholeNumber', color: 'danger' });
+    this.utility.presentI18nToast({ key: 'records.problem', color: 'danger' });
     return false;
   }
 
