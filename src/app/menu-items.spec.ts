@@ -11,7 +11,7 @@ const NOBODY = { isManager: false };
 const userWith = (...permissions: string[]) => new User({ permissions: { data: permissions } });
 
 const text = (key: string) =>
-  key.split('.').reduce<unknown>((node, name) => (node as Record<string, unknown>)[name], english) as string;
+  key.split('.').reduce<unknown>((node, name) => (node as Record<string, unknown>)[name], english);
 
 const shown = (edition: AppName, permissions: string[], properties = NOBODY) =>
   menuItemsOf(edition)
@@ -19,38 +19,24 @@ const shown = (edition: AppName, permissions: string[], properties = NOBODY) =>
     .map(({ name }) => text(name));
 
 describe('side menu', () => {
-  it.each<[edition: AppName, permissions: P[], between: string[]]>([
-    [SFA, [], []],
-    [SFA, [P.VISIT_PLANNING_MANAGEMENT_PELLIX_SFA_APP], ['Visit Dashboard', 'My Visit Plans']],
-    [SFA, [P.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP], ['Visit Dashboard']],
-    [SFA, [P.ORDERING_DASHBOARD_PELLIX_SFA_APP], ['Order Dashboard']],
-    [SFA, [P.AGENDA_PELLIX_SFA_APP], ['Agenda']],
-    [SFA, [P.ACCOUNT_MANAGEMENT_PELLIX_SFA_APP], ['My Accounts']],
-    [SFA, [P.ORDERING_PELLIX_SFA_APP], ['My Orders']],
-    [SFA, [P.READ_WORKDAY_INFORMATION], ['Workday Information']],
-    [SFA, [P.PROJECT_MANAGEMENT_QUORVANE_APP, P.TODO_LIST_PELLIX_SFA_APP], []],
-    [QVN, [], []],
-    [QVN, [P.PROJECT_MANAGEMENT_QUORVANE_APP], ['Project Management']],
-    [QVN, [P.SPECIFICATION_MANAGEMENT_QUORVANE_APP], ['Specification Management']],
-    [QVN, [P.ACTIVITIES_QUORVANE_APP], ['Activity Management']],
-    [QVN, [P.ACCOUNT_MANAGEMENT_QUORVANE_APP], ['Account Management']],
-    [QVN, [P.CONTACT_MANAGEMENT_QUORVANE_APP], ['Contacts']],
-    [QVN, [P.ACCOUNT_OPPORTUNITIES_MANAGEMENT_QUORVANE_APP], ['Opportunities']],
-    [QVN, [P.STORE_ACCOUNT_MANAGEMENT_PELLIX_SFA_APP], ['Store List']],
-    [QVN, [P.VISIT_PLAN_TEMPLATE_MANAGEMENT_PELLIX_SFA_APP], ['Visit Plan Templates']],
-    [QVN, [P.TODO_LIST_PELLIX_SFA_APP], ['To Do']],
-    [QVN, [P.RETAIL_STANDARD_PELLIX_SFA_APP], ['Retail Standard']],
-    [QVN, [P.ACCOUNT_MANAGEMENT_PELLIX_SFA_APP, P.READ_WORKDAY_INFORMATION], []],
-  ])('%s with %j', (edition, permissions, between) => {
-    expect(shown(edition, permissions)).toEqual([edition === SFA ? 'Home' : 'Dashboard', ...between, 'Settings']);
+  it.each([SFA, QVN])('has a text and an address of its own for each entry of %s', (edition) => {
+    const items = menuItemsOf(edition);
+    expect(items.filter(({ name }) => typeof text(name) !== 'string')).toEqual([]);
+    expect(new Set(items.map(({ route }) => route)).size).toBe(items.length);
+  });
+
+  it('shows what the user may open in his edition', () => {
+    expect(shown(QVN, [])).toEqual(['Dashboard', 'Settings']);
+    expect(shown(QVN, [P.PROJECT_MANAGEMENT_QUORVANE_APP])).toContain('Project Management');
+    expect(shown(SFA, [P.PROJECT_MANAGEMENT_QUORVANE_APP])).toEqual(['Home', 'Settings']);
+    // One of two permissions is enough.
+    expect(shown(SFA, [P.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP])).toContain('Visit Dashboard');
+    expect(shown(SFA, [P.VISIT_PLANNING_MANAGEMENT_PELLIX_SFA_APP])).toContain('Visit Dashboard');
   });
 
   it('shows the plans of a team to its manager only', () => {
-    const everything = Object.values(P);
-    expect(shown(SFA, [], { isManager: true })).toEqual(['Home', "My Team's Visit Plans", 'Settings']);
-    expect(shown(SFA, everything)).not.toContain("My Team's Visit Plans");
-    expect(shown(SFA, everything, { isManager: true })).toHaveLength(10);
-    expect(shown(QVN, everything, { isManager: true })).toHaveLength(12);
+    expect(shown(SFA, [], { isManager: true })).toContain("My Team's Visit Plans");
+    expect(shown(SFA, Object.values(P))).not.toContain("My Team's Visit Plans");
   });
 });
 

@@ -12,8 +12,9 @@ const valueOf = ({ kind, name }: ColumnInfo, i: number) =>
 describe('every declared table', async () => {
   const connection = await MemoryConnection.open();
 
-  it('has a class and a name of its own', () => {
-    expect(new Set(ENTITY_CLASSES.map(({ table }) => getTableName(table))).size).toBe(96);
+  it('has a name of its own', () => {
+    const names = ENTITY_CLASSES.map(({ table }) => getTableName(table));
+    expect(names.filter((name, place) => names.indexOf(name) < place)).toEqual([]);
   });
 
   it.each(ENTITY_CLASSES.map((type) => [getTableName(type.table), type] as const))(

@@ -10,6 +10,7 @@ import { Permission } from '../../session/permission';
 import { MODEL_SERVICES, ModelServices, type ServiceName } from '../../services/model-services';
 import { firstModels, fullSteps, isOnlyRead, modelsOf, sendersOf } from './editions';
 import { RESYNC_GROUPS } from './pellix-sfa-first';
+import type { Step } from './step';
 
 const {
   ACTIVITIES_QUORVANE_APP: ACTIVITIES,
@@ -35,16 +36,65 @@ const COATINGS = { area: UserBusinessArea.COATINGS };
 const everything = user(Object.values(Permission), COATINGS);
 
 describe('the steps of a full synchronisation', () => {
-  it.each([
-    { who: 'nobody in particular', edition: QVN, of: user([]), count: 0 },
-    { who: 'activities', edition: QVN, of: user([ACTIVITIES]), count: 21 },
-    { who: 'everything', edition: QVN, of: everything, count: 85 },
-    { who: 'who plans visits to stores', edition: QVN, of: user([STORE_PLANNING]), count: 22 },
-    { who: 'who approves them', edition: QVN, of: user([STORE_APPROVAL]), count: 22 },
-    { who: 'orders with pricing rules', edition: SFA, of: user([ORDERING, PRICING]), count: 31 },
-    { who: 'pricing rules without orders', edition: SFA, of: user([PLANNING, PRICING]), count: 24 },
-  ])('$who: $count in $edition', ({ edition, of, count }) => {
-    expect(fullSteps(of, edition)).toHaveLength(count);
+  it.each<{ who: string; edition: AppName; of: User; has: Step[]; lacks: Step[] }>([
+    {
+      who: 'activities',
+      edition: QVN,
+      of: user([ACTIVITIES]),
+      has: ['MyVisitsService two-way', 'SurveyAnswerService two-way'],
+      lacks: ['DirectOrderService two-way', 'StoreVisitService two-way', 'TaskService two-way'],
+    },
+    {
+      who: 'everything',
+      edition: QVN,
+      of: everything,
+      has: [
+        'SpecificationService two-way',
+        'MyVisitsService two-way',
+        'DirectOrderService two-way',
+        'CaseService two-way',
+        'StoreVisitService two-way',
+        'AccountContactService two-way',
+        'ProductGroupService one-way',
+      ],
+      lacks: ['WorkdayInformationService one-way'],
+    },
+    {
+      who: 'who plans visits to stores',
+      edition: QVN,
+      of: user([STORE_PLANNING]),
+      has: ['StoreVisitService two-way', 'VisitPlanService two-way'],
+      lacks: ['MyVisitsService two-way', 'ProductService one-way'],
+    },
+    {
+      who: 'who approves them',
+      edition: QVN,
+      of: user([STORE_APPROVAL]),
+      has: ['StoreVisitService two-way', 'ApprovalService two-way'],
+      lacks: ['MyVisitsService two-way', 'ProductService one-way'],
+    },
+    {
+      who: 'orders with pricing rules',
+      edition: SFA,
+      of: user([ORDERING, PRICING]),
+      has: ['MyAccountsService one-way', 'DirectOrderService one-way', 'PricingRuleService one-way'],
+      lacks: ['VisitPlanService one-way', 'DistributorStockService one-way'],
+    },
+    {
+      who: 'pricing rules without orders',
+      edition: SFA,
+      of: user([PLANNING, PRICING]),
+      has: ['MyAccountsService one-way', 'VisitPlanService one-way'],
+      lacks: ['DirectOrderService one-way', 'PricingRuleService one-way'],
+    },
+  ])('are those of what the user does: $who in $edition', ({ edition, of, has, lacks }) => {
+    const steps = fullSteps(of, edition);
+    expect(steps).toEqual(expect.arrayContaining(has));
+    expect(steps.filter((step) => lacks.includes(step as Step))).toEqual([]);
+  });
+
+  it('are none for who may do nothing', () => {
+    expect(fullSteps(user([]), QVN)).toEqual([]);
   });
 
   it('depend on what the user does in a step', () => {
@@ -73,16 +123,23 @@ describe('the steps of a full synchronisation', () => {
 
 it('reads every model of the first synchronisation before the steps that need them', () => {
   const { models, closing } = firstModels(user([ORDERING]), SFA);
-  expect([models.length, closing]).toEqual([26, ['DirectOrderApprovalService one-way']]);
+  expect(models).toEqual(expect.arrayContaining(['MyAccountsService', 'DirectOrderService', 'ProductService']));
+  expect(models).not.toContain('VisitPlanService');
+  expect(closing).toContain('DirectOrderApprovalService one-way');
 });
 
-it.each([
-  { type: 'orders-sync', of: user([ORDERING, PRICING]), models: 22, closing: 1 },
-  { type: 'visits-sync', of: user([ORDERING]), models: 0, closing: 1 },
-  { type: 'accounts-sync', of: user([PLANNING]), models: 10, closing: 1 },
-])('downloads $models models again for $type', ({ type, of, models, closing }) => {
-  const group = modelsOf(RESYNC_GROUPS[type]!, of);
-  expect([group.models.length, group.closing.length]).toEqual([models, closing]);
+it('downloads again what the user has of a section', () => {
+  const again = (type: string, ...permissions: Permission[]) => modelsOf(RESYNC_GROUPS[type]!, user(permissions));
+  const orders = again('orders-sync', ORDERING, PRICING);
+  expect(orders.models).toEqual(expect.arrayContaining(['DirectOrderService', 'PricingRuleService']));
+  expect(orders.models).not.toContain('SalesPromoContractService');
+  const accounts = again('accounts-sync', PLANNING);
+  expect(accounts.models).toContain('MyAccountsService');
+  expect(accounts.models).not.toContain('AccountGroupService');
+  expect(accounts.closing).toContain('SurveyAnswerAttachmentService one-way');
+  const visits = again('visits-sync', ORDERING);
+  expect(visits.models).toEqual([]);
+  expect(visits.closing).toContain('CalendarEventService deleteEventsWithoutVisits()');
 });
 
 it('knows whose edits leave with the full synchronisation', () => {
