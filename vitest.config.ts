@@ -9,5 +9,7 @@ export default defineConfig({
     testTimeout: 30_000,
     hookTimeout: 30_000,
     setupFiles: ['testing/setup.ts'],
+    // To load the framework anew for each file took half of the processor's time.
+    isolate: false,
   },
 });

@@ -18,7 +18,7 @@ describe('the server', () => {
     });
     const line = await new Promise<string>((resolve) => createInterface(server.stdout!).once('line', resolve));
     address = `http://127.0.0.1:${JSON.parse(line).port}`;
-  }, 20_000);
+  });
 
   afterAll(() => {
     server.kill();
