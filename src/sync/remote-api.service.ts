@@ -23,6 +23,11 @@ export function isRefusal(error: unknown): error is HttpFailure {
   return status >= REFUSALS.from && status <= REFUSALS.to && !REFUSALS.but.includes(status);
 }
 
+const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
+
+/** By these words the back end says that it had a row of this uuid and deleted it: it never takes the uuid again. */
+export const saysTaken = (failure: unknown): boolean => String((failure as HttpFailure | null)?.error).includes(TAKEN);
+
 /** Nothing gets through until the user has logged in again. */
 export const isLoginOver = (error: unknown): boolean => (error as HttpFailure | null)?.status === 401;
 

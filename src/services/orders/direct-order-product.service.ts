@@ -10,7 +10,7 @@ import type { HttpFailure } from '../../platform/native-http';
 import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
-import type { RemoteRow } from '../../sync/remote-api.service';
+import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import { UNKNOWN, unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
@@ -21,10 +21,6 @@ import { PricingRuleCalculationService } from '../products/pricing-rule-calculat
 import { ProductProductColorService } from '../products/product-product-color.service';
 import { OrderHandlingList } from './order-handling-list.service';
 import { colorPrompt, priceOfNewLine, type ColorPrompt } from './order-lines';
-
-/** By these words the back end says that it had a row of this uuid and deleted it. */
-const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
-const saysTaken = ({ error }: HttpFailure) => String(error).includes(TAKEN);
 
 /** A product as the pickers give it back, with what the user chose. */
 export type PickedProduct = Pick<Product, 'id' | 'listprice' | 'product_group_id'> & {

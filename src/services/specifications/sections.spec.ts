@@ -1,11 +1,15 @@
 import type { Injector } from '@angular/core';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { keepHere } from '../../../testing/local-rows';
+import { record } from '../../../testing/records';
+import type { Section } from '../../database/entities/specifications/section';
+import type { Specification } from '../../database/entities/specifications/specification';
 import { SectionGroupService } from './section-group.service';
 import { SectionService } from './section.service';
 import { SpecificationSectionService } from './specification-section.service';
+import { SpecificationService } from './specification.service';
 import { UserSectionService } from './user-section.service';
 
 const DELETED = { deleted_at: '2024-05-01 10:00:00' };
@@ -121,4 +125,67 @@ it('marks a favourite, takes the mark back and tells the back end of both', asyn
   await keepHere(app, 'user_section', [1, 2].map((id) => ({ id, user_id: 1018, section_id: 7 }))); // prettier-ignore
   expect(await bookmarks.toggle({ id: 7 })).toHaveLength(2);
   expect([...(await bookmarks.findMarked())]).toEqual([]);
+});
+
+describe('a section that two devices choose before they synchronise', () => {
+  const WASH = { id: 1, name: 'Wash', description: 'With water', section_group_id: 1, sort_order: 5 } as Section;
+  let phone: Device;
+  let both: SpecificationSectionService[];
+  let specification: Specification;
+
+  beforeEach(async () => {
+    const hall = { uuid: '7b0c3a52-8f0e-4d5b-9c1a-2f6d3e4b5a69', owner_id: 1018, is_open: 1, version: 2 };
+    backend.data.insert('specifications', record('specifications', hall));
+    phone = new Device(backend);
+    both = [];
+    for (const on of [await phone.logIn('specifier.quorvane'), app]) {
+      await keepHere(on, 'sections', [{ ...WASH }]);
+      await on.get(SpecificationService).synchronizeP();
+      both.push(on.get(SpecificationSectionService));
+    }
+    specification = (await app.get(SpecificationService).findOneLocalP({}))!;
+  });
+  afterEach(() => phone.end());
+
+  const choose = async (on: SpecificationSectionService) => (await on.choose(specification, [WASH]))[0].uuid;
+  const texts = (rows: readonly object[]) => rows.map((row) => `${Reflect.get(row, 'name')}: ${Reflect.get(row, 'description')}`).sort(); // prettier-ignore
+
+  it.each([
+    { by: 'neither', written: [{}, {}], texts: ['Wash: With water'] },
+    { by: 'the first', written: [{ name: 'Rinse' }, {}], texts: ['Rinse: With water'] },
+    { by: 'the second', written: [{}, { name: 'Rinse' }], texts: ['Rinse: With water'] },
+    { by: 'each elsewhere', written: [{ name: 'Rinse' }, { description: 'Twice' }], texts: ['Rinse: Twice'] },
+    {
+      by: 'both in the same place',
+      written: [{ name: 'Rinse' }, { name: 'Scrub' }],
+      texts: ['Rinse: With water', 'Scrub: With water'],
+    },
+  ])('stands there once with what was written by $by, and no text is lost', async ({ written, texts: expected }) => {
+    for (const [place, on] of both.entries()) await on.upsertLocalP({ uuid: await choose(on), ...written[place] });
+    await both[0].pushAll();
+    backend.clock.move(60);
+    // The first answer is lost on its way.
+    backend.faults.add({ kind: 'answer-lost', match: 'PATCH specification-sections', times: 1 });
+    await both[1].synchronizeP().catch(() => undefined);
+    await both[1].pushAll();
+    expect(texts(await both[1].findLocalP())).toEqual(expected);
+    await both[0].synchronizeP();
+    expect(texts(await both[0].findLocalP())).toEqual(expected);
+    expect(texts(backend.data.rows('specification_section'))).toEqual(expected);
+    expect(await Promise.all(both.map((on) => on.unsentUuids()))).toEqual([[], []]);
+  });
+
+  it('can be chosen again after the other one has removed it, and twice on purpose', async () => {
+    const uuid = await choose(both[0]);
+    await both[0].pushAll();
+    await both[0].deleteP((await both[0].findOneLocalP({ uuid }))!);
+    await both[0].pushAll();
+    for (let copies = 1; copies <= 2; copies++) {
+      await choose(both[1]);
+      await both[1].pushAll();
+      expect(backend.data.rows('specification_section')).toHaveLength(copies);
+      expect(await both[1].findLocalP()).toHaveLength(copies);
+    }
+    expect(await both[1].unsentUuids()).toEqual([]);
+  });
 });

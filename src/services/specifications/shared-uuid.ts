@@ -8,6 +8,16 @@ export const sharedUuid = (parent: string, choice: number, end: 'first' | 'last'
 /** The uuid of the same choice after it was taken back: a uuid never comes twice. */
 export const uuidAfter = (uuid: string): string => replaced(uuid, 'first', (digits) => digits + 1);
 
+/** How often a choice may have been taken back before, so that two devices still make it as one row. */
+const TRIES = 3;
+
+/** Where a new row goes when its own uuid is taken. */
+export function uuidsAfter(uuid: string): string[] {
+  const uuids = [uuid];
+  while (uuids.length <= TRIES) uuids.push(uuidAfter(uuids.at(-1)!));
+  return uuids.slice(1);
+}
+
 function replaced(uuid: string, end: 'first' | 'last', change: (digits: number) => number): string {
   const start = end === 'first' ? 0 : Math.max(uuid.length - 8, 0);
   const digits = change(parseInt(uuid.slice(start, start + 8), 16)) >>> 0;

@@ -11,12 +11,9 @@ import { isRefusal, type RemoteRow } from '../../sync/remote-api.service';
 import type { RemoteRows } from '../../sync/row-push';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { rowToTakeBack } from './row-to-take-back';
-import { sharedUuid, uuidAfter } from './shared-uuid';
+import { sharedUuid, uuidAfter, uuidsAfter } from './shared-uuid';
 import { SpecificationNen2767ScoreService } from './specification-nen2767-score.service';
 import { WholeRecordService } from './whole-record.service';
-
-/** How often a part may have been removed before, so that two devices still choose it as one row. */
-const TRIES = 3;
 
 const BUILDING_PART = joinById('building_parts', ['building_part']);
 
@@ -78,9 +75,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
         return await rows.update(row);
       } catch (refusal) {
         if (row['id'] || !isRefusal(refusal)) throw refusal;
-        let uuid = first;
-        for (let tries = 0; tries <= TRIES; tries++) {
-          uuid = tries < TRIES ? uuidAfter(uuid) : crypto.randomUUID();
+        for (const uuid of [...uuidsAfter(first), crypto.randomUUID()]) {
           const answer = await rows.update({ ...row, uuid }).catch((error: unknown) => {
             if (!isRefusal(error)) throw error;
           });
@@ -98,8 +93,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
 
   /** The uuid of a row now: it may have got another one since a screen was opened for it. */
   async currentUuid(uuid: string): Promise<string> {
-    const uuids = [uuid];
-    while (uuids.length <= TRIES) uuids.push(uuidAfter(uuids.at(-1)!));
+    const uuids = [uuid, ...uuidsAfter(uuid)];
     const rows = await this.getRepository().findByKeys(uuids);
     return uuids.find((each) => rows.some((row) => row.uuid === each)) ?? uuid;
   }

@@ -1,14 +1,46 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import type { Section } from '../../database/entities/specifications/section';
+import type { Specification } from '../../database/entities/specifications/specification';
 import { SpecificationSection } from '../../database/entities/specifications/specification-section';
 import { joinById, NOT_DELETED } from '../../database/where-query';
-import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
+import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
+import { and, rule } from '../../sync/remote-query';
+import type { PushResult, RemoteRows } from '../../sync/row-push';
+import { storeRows } from '../../sync/store-rows';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
+import { keepNewRows } from './new-rows';
+import { SectionService } from './section.service';
+import { sharedUuid, uuidAfter, uuidsAfter } from './shared-uuid';
 
 const SECTION = joinById('sections', ['section']);
+
+/** What a chosen section has of the catalogue's, until its author changes it. */
+const copied = ({ section_group_id, name, description, sort_order: weight }: Section) => ({
+  ...{ section_group_id, name, description, weight },
+});
+
+/**
+ * One copy with what was written on either device; nothing when both wrote the same text anew, since then neither may
+ * go.
+ */
+function joined(here: RemoteRow, there: RemoteRow | undefined, original: RemoteRow): RemoteRow | undefined {
+  if (!there) return here;
+  const isOriginal = (row: RemoteRow, column: string) => row[column] === original[column];
+  const isWrittenTwice = (column: string) =>
+    here[column] !== there[column] && !isOriginal(here, column) && !isOriginal(there, column);
+  if (['name', 'description'].some(isWrittenTwice)) return undefined;
+  const unchanged = ['name', 'description', 'weight'].filter((column) => isOriginal(here, column));
+  return { ...here, ...Object.fromEntries(unchanged.map((column) => [column, there[column]])) };
+}
 
 /** The sections chosen for the specifications, with texts of their own. */
 @Injectable({ providedIn: 'root' })
 export class SpecificationSectionService extends BaseRemoteModelService<SpecificationSection> {
+  private readonly catalogue = inject(SectionService);
+  /** Those whose texts another device has written, until they are read. */
+  private readonly joined = new Set<string>();
+
   readonly modelType = SpecificationSection;
   readonly tableAlias = 'specification_section';
   readonly modelApiPath = 'specification-sections';
@@ -16,6 +48,75 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
 
   protected override parents() {
     return LOCAL_SPECIFICATIONS;
+  }
+
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    await keepNewRows(this.databaseService, read, this.getTableName());
+    await super.merge(read, met);
+  }
+
+  /** Adds copies of sections, each the same on every device. One that is there already gets another one. */
+  async choose({ id, uuid: parent }: Specification, sections: Section[]): Promise<SpecificationSection[]> {
+    const known = new Set((await this.findLocalP({ specification_id: id })).map(({ uuid }) => uuid));
+    const copies = sections.map((section) => {
+      // Building parts have the uuids of positive numbers.
+      let uuid = sharedUuid(parent, -section.id!);
+      while (known.has(uuid)) uuid = uuidAfter(uuid);
+      return { uuid, specification_id: id!, section_id: section.id!, ...copied(section) };
+    });
+    return this.upsertLocalP(copies);
+  }
+
+  /** Another device may have chosen the same section, and written into it. */
+  protected override remoteRows(): RemoteRows {
+    const rows = super.remoteRows();
+    const update = async (row: RemoteRow): Promise<RemoteRow> => {
+      if (row['id']) return rows.update(row);
+      const first = row['uuid'] as string;
+      // A copy that was added on purpose stays one.
+      const own = await this.getRepository().findByKeys(uuidsAfter(first));
+      const uuids = [first, ...uuidsAfter(first).filter((uuid) => own.every((copy) => copy.uuid !== uuid))];
+      const found = await this.findRemoteP({ query: and(rule('uuid', 'in', uuids, 'string')), limit: uuids.length });
+      const section = await this.catalogue.findOneLocalP({ id: row['section_id'] as number });
+      const original = section ? copied(this.catalogue.removeSectionNameHyphens(section)) : {};
+      let refusal: unknown;
+      for (const uuid of [...uuids, crypto.randomUUID()]) {
+        const there = found.find((each) => each['uuid'] === uuid);
+        const whole = joined(row, there, original);
+        if (!whole) continue;
+        try {
+          const answer = await rows.update({ ...whole, uuid });
+          if (there) this.joined.add(uuid);
+          if (uuid !== first) await this.rename(first, uuid, found);
+          // The rest of the push is about this row.
+          row['uuid'] = uuid;
+          return answer;
+        } catch (error) {
+          // It was removed on another device.
+          if (!saysTaken(error)) throw error;
+          refusal ??= error;
+        }
+      }
+      throw refusal;
+    };
+    return { ...rows, update };
+  }
+
+  override async push(uuid: string): Promise<PushResult> {
+    const result = await super.push(uuid);
+    for (const each of this.joined) {
+      this.joined.delete(each);
+      await this.readAgain(each);
+    }
+    return result;
+  }
+
+  /** Makes room for the copy of the other device, which was kept away from this one until now. */
+  private async rename(uuid: string, renewed: string, found: RemoteRow[]): Promise<void> {
+    const others = found.filter((row) => row['uuid'] !== renewed);
+    const sql = 'UPDATE specification_section SET uuid = ? WHERE uuid = ?';
+    await storeRows(this.databaseService, { table: this.getTableName() }, others, [{ sql, values: [renewed, uuid] }]);
+    this.viewUpdateService.wrote({ [this.getTableName()]: [uuid, renewed] });
   }
 
   /** Those of a specification, or of one of its groups, by weight. One that the catalogue has deleted is left out. */

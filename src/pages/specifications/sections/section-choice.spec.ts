@@ -10,6 +10,7 @@ import { OpenSpecification } from '../open-specification';
 import { SectionChoice } from './section-choice';
 
 const SPECIFICATION = 7;
+const HALL = '7b0c3a52-8f0e-4d5b-9c1a-2f6d3e4b5a69';
 let device: Device;
 let app: Injector;
 let choice: SectionChoice;
@@ -28,7 +29,7 @@ beforeEach(async () => {
     { provide: ConfirmService, useValue: { askFor: ask, askEither: ask } },
     {
       provide: OpenSpecification,
-      useValue: { specification: signal({ id: SPECIFICATION }), mayChangeContent: async () => isFree },
+      useValue: { specification: signal({ id: SPECIFICATION, uuid: HALL }), mayChangeContent: async () => isFree },
     },
     { provide: SectionChoice },
   ]);

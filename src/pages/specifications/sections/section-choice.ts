@@ -93,12 +93,7 @@ export class SectionChoice {
 
   private async add(sections: Section[]): Promise<void> {
     if (!(await this.open.mayChangeContent())) return;
-    const specification_id = this.id();
-    const copies = await this.sections.upsertLocalP(
-      sections.map(({ id: section_id, section_group_id, name, description, sort_order: weight }) => ({
-        ...{ specification_id, section_id, section_group_id, name, description, weight },
-      })),
-    );
+    const copies = await this.sections.choose(this.open.specification()!, sections);
     this.log('User has added a section', 'add', copies);
     await this.changed(copies);
   }
