@@ -24,7 +24,8 @@ export class LostEdits {
     this.latest = now;
     this.lost.set(table, [...(this.lost.get(table) ?? []), name]);
     const records = await Promise.all([...this.lost].map(([each, names]) => this.describe(each, names)));
-    const parameters = { records: records.join('; ') };
+    // The sentence has a full stop of its own: many firms end in one, such as "Kft.".
+    const parameters = { records: records.join('; ').replace(/\.$/, '') };
     this.utility.presentI18nToast({ key: KEY, ends: [KEY], color: 'warning', stays: true, parameters });
   }
 
