@@ -53,8 +53,12 @@ type TodaysVisit = Visit &
       font-size: 1.125rem;
     }
     .subject {
+      display: -webkit-box;
+      overflow: hidden;
       margin-top: 2px;
       color: var(--minor);
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
     }
   `,
 })

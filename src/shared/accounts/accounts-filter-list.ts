@@ -50,6 +50,7 @@ export function accountsFilterList(options: AccountsFilterListOptions = {}): Acc
     service: inject(AccountService),
     relations: [OWNER, ...relations],
     searchColumns: ['name', 'name2', 'primary_address', 'sap_id'],
+    isVoid: needsUser,
     where: () => {
       filter();
       return {

@@ -29,6 +29,8 @@ export interface PagedListOptions<Row> {
   search?: (term: string) => Promise<WhereRule | undefined>;
   /** Whether "*" in a search stands for any text. */
   wildcards?: Given<boolean>;
+  /** Nothing can be found yet, whatever is searched for: the list is empty then. */
+  isVoid?: () => boolean;
   /** Rows of a page, where the query names no limit. */
   limit?: Given<number>;
   /** Tells rows apart where a join repeats one on purpose. */
@@ -85,7 +87,7 @@ export class PagedList<Row extends object> {
   readonly state = computed<ListState>(() => {
     const { rows, term } = this.shown();
     if (this.progress() !== 'ready') return this.progress();
-    return rows.length ? 'ready' : term ? 'no-match' : 'empty';
+    return rows.length ? 'ready' : term && !this.options.isVoid?.() ? 'no-match' : 'empty';
   });
 
   constructor(private readonly options: PagedListOptions<Row>) {

@@ -58,6 +58,13 @@ import { chevronDownOutline } from 'ionicons/icons';
         font-size: 1.0625rem;
         font-weight: 650;
       }
+      /* The name of a record can be of any length. */
+      > header > h2:not(:has(> button)) {
+        display: -webkit-box;
+        overflow: hidden;
+        -webkit-box-orient: vertical;
+        -webkit-line-clamp: 4;
+      }
       /* The whole title row opens and closes. */
       > header > h2 > button {
         display: flex;

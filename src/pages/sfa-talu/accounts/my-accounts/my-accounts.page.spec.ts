@@ -49,6 +49,8 @@ it('names the filter in force, and asks for a user where none was chosen', async
   pickers.open.mockResolvedValue(filter);
   await accounts.openAdvancedFilters();
   expect([accounts.inForce(), accounts.empty()]).toEqual([[AccountScope.USER], 'accounts.message.info.chooseUser']);
+  await accounts.list.search('Győr');
+  expect(accounts.list.state()).toBe('empty');
 
   const selectedUsers = [new User({ id: 5, fullname: 'Réka Antal' })];
   pickers.open.mockResolvedValue({ ...filter, selectedUsers, city: 'Győr', engagementTargetValues: [2] });
