@@ -211,7 +211,8 @@ it('sends what is not refused, and does not submit a plan that lacks a visit the
 
 it.each([
   ['recall a plan that is decided', APPROVED, RECALL_APPROVAL, 'approvalNotRecalled'],
-  ['submit a plan that was rejected elsewhere', 590005, REQUEST_APPROVAL, 'approvalDataNotUpdated'],
+  // Its status is one that this version does not know.
+  ['submit a plan that cannot be submitted any more', 590009, REQUEST_APPROVAL, 'approvalDataNotUpdated'],
 ])('tells who wants to %s, and shows how it stands', async (_, status, call, toast) => {
   const app = await planVisits();
   await ask(app, REQUEST_APPROVAL);
