@@ -16,7 +16,7 @@ import { OrderReadiness } from '../services/orders/order-readiness.service';
 import { saveOrder } from '../services/orders/save-order';
 import { SalesPromoContractOrderService } from '../services/orders/sales-promo-contract-order.service';
 import { SalesPromoContractService } from '../services/orders/sales-promo-contract.service';
-import { orderUnsent } from '../services/orders/whole-orders';
+import { wholeUnsent } from '../services/record-parts';
 import { PartFailures } from '../sync/part-failures';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
@@ -41,7 +41,7 @@ export class DirectOrderCascade implements RecordSender {
 
   /** One whose approval is still to be asked for has something to send, too. */
   unsentUuids(): Promise<string[]> {
-    const sql = `SELECT uuid FROM direct_orders AS t WHERE ${orderUnsent('t')} OR (request_approval > 0 AND deleted_at IS NULL)`;
+    const sql = `SELECT uuid FROM direct_orders AS t WHERE ${wholeUnsent('direct_orders', 't')} OR (request_approval > 0 AND deleted_at IS NULL)`;
     return columnValues(this.database, { sql });
   }
 

@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { TranslationService } from '../core/translation.service';
 import { DatabaseService } from '../database/database.service';
 import type { QueueJob } from '../database/entities/system/queue-job';
+import { unsentOfWholeQuery } from '../services/record-parts';
 import { ReportGenerationService } from '../services/specifications/report-generation.service';
 import type { ReportRequest } from '../services/specifications/report-request';
-import { unsentOfWholeQuery } from '../services/specifications/specification-parts';
 import { SpecificationService } from '../services/specifications/specification.service';
 import { SpecificationCascade } from './specification-cascades.service';
 

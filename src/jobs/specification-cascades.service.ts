@@ -6,10 +6,10 @@ import { OWES_APPROVAL_CALL, SPECIFICATION } from '../services/approvals/approva
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { LateChanges } from '../services/approvals/late-changes.service';
+import { unsentPartsQueries } from '../services/record-parts';
 import { SpecificationBuildingPartService } from '../services/specifications/specification-building-part.service';
 import { SpecificationNen2767ScoreService } from '../services/specifications/specification-nen2767-score.service';
 import { SpecificationNenScoreCardService } from '../services/specifications/specification-nen-score-card.service';
-import { unsentPartsQueries } from '../services/specifications/specification-parts';
 import { SpecificationSectionService } from '../services/specifications/specification-section.service';
 import { SpecificationSurfaceFilterService } from '../services/specifications/specification-surface-filter.service';
 import { SpecificationSurfacePreTreatmentService } from '../services/specifications/specification-surface-pre-treatment.service';

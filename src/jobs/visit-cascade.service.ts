@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { columnValues } from '../database/connection';
 import { DatabaseService } from '../database/database.service';
+import { wholeUnsent } from '../services/record-parts';
 import { CalendarEventService } from '../services/visits/calendar-event.service';
 import { VisitAttendeeService } from '../services/visits/visit-attendee.service';
 import { VisitService } from '../services/visits/visit.service';
-import { isDraft, visitUnsent } from '../services/visits/whole-visits';
+import { isDraft } from '../services/visits/whole-visits';
 import { PartFailures } from '../sync/part-failures';
 import type { PushResult } from '../sync/row-push';
 import type { RecordSender } from './record-sender';
@@ -42,7 +43,7 @@ export class VisitCascade implements RecordSender {
   /** Those that leave with their plan are not among them. */
   async unsentUuids(): Promise<string[]> {
     const sql =
-      `SELECT uuid FROM visits AS t WHERE ${visitUnsent('t')} ` +
+      `SELECT uuid FROM visits AS t WHERE ${wholeUnsent('visits', 't')} ` +
       `AND NOT (${isDraft('t')} AND ifnull(visit_plan_uuid, '') IN (SELECT uuid FROM visit_plans))`;
     return columnValues<string>(this.database, { sql });
   }

@@ -7,9 +7,10 @@ import type { ColumnValue } from '../database/table-info';
 import { OWES_APPROVAL_CALL, VISIT_PLAN } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalService } from '../services/approvals/approval.service';
+import { wholeUnsent } from '../services/record-parts';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
-import { hasUnsentDrafts, visitUnsent } from '../services/visits/whole-visits';
+import { hasUnsentDrafts } from '../services/visits/whole-visits';
 import { PartFailures } from '../sync/part-failures';
 import { unsent } from '../sync/row-markers';
 import type { PushResult } from '../sync/row-push';
@@ -89,7 +90,7 @@ export class VisitPlanCascade implements RecordSender {
   }
 
   private async sendVisits(failures: PartFailures, uuid: string): Promise<void> {
-    const visits = `SELECT uuid FROM visits AS t WHERE visit_plan_uuid = ? AND ${visitUnsent('t')}`;
+    const visits = `SELECT uuid FROM visits AS t WHERE visit_plan_uuid = ? AND ${wholeUnsent('visits', 't')}`;
     await failures.attemptSideBySide(await this.uuids(visits, uuid), (visit) => this.visitCascade.push(visit));
   }
 

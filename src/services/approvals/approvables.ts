@@ -1,8 +1,5 @@
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
-import { hasUnsentLines } from '../orders/whole-orders';
-import { partsUnsent } from '../specifications/specification-parts';
 import { modelType } from '../system/model-type';
-import { visitUnsent } from '../visits/whole-visits';
 
 /** What a screen saves on a record before it queues the record's job. The job reads it there. */
 export const REQUEST_APPROVAL = { request_approval: 1, recall_approval: 0 };
@@ -25,8 +22,6 @@ export interface Approvable {
   name: string;
   /** How approval steps name the record. */
   type: string;
-  /** Whether rows that belong to record `t` are unsent: it can only be submitted with all of them. Fixed SQL. */
-  hasUnsentParts?: string;
 }
 
 export const VISIT_PLAN: Approvable = {
@@ -34,21 +29,18 @@ export const VISIT_PLAN: Approvable = {
   path: 'visit-plans',
   name: 'Visit Plan',
   type: modelType('VisitPlan'),
-  hasUnsentParts: `EXISTS (SELECT 1 FROM visits AS v WHERE v.visit_plan_uuid = t.uuid AND ${visitUnsent('v')})`,
 };
 export const SPECIFICATION: Approvable = {
   table: 'specifications',
   path: 'specifications',
   name: 'Specification',
   type: modelType('Specification'),
-  hasUnsentParts: partsUnsent('specifications', 't'),
 };
 export const DIRECT_ORDER: Approvable = {
   table: 'direct_orders',
   path: 'direct-orders',
   name: 'Direct Order',
   type: modelType('DirectOrder'),
-  hasUnsentParts: hasUnsentLines('t'),
 };
 
 const { OPEN, IN_APPROVAL, APPROVED } = ApprovalStatus;

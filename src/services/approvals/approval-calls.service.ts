@@ -17,6 +17,7 @@ import { RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import { storeRows } from '../../sync/store-rows';
+import { partsUnsent } from '../record-parts';
 import {
   ASKED,
   DIRECT_ORDER,
@@ -213,7 +214,7 @@ export class ApprovalCalls {
 
   /** What belongs together is submitted whole. A recall needs only the record itself. */
   private async hasToWait(kind: Approvable, uuid: string, call: ApprovalCall): Promise<boolean> {
-    const parts = (call === 'request_approval' && kind.hasUnsentParts) || 'false';
+    const parts = call === 'request_approval' ? partsUnsent(kind.table, 't') : 'false';
     const sql = `SELECT ${unsent('t')} OR ${parts} FROM ${kind.table} AS t WHERE uuid = ?`;
     const [row] = await this.database.rows({ sql, values: [uuid] });
     return row?.[0] !== 0;

@@ -18,8 +18,7 @@ import { isAsThere } from '../../sync/send-differences';
 import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { DirectOrderProductService } from '../orders/direct-order-product.service';
 import { DirectOrderService } from '../orders/direct-order.service';
-import { hasUnsentLines } from '../orders/whole-orders';
-import { hasPart, partsQuery, somePart, TABLES_OF_PARTS } from '../specifications/specification-parts';
+import { hasPart, partsQuery, partsUnsent, somePart, tablesOfParts } from '../record-parts';
 import { SpecificationService } from '../specifications/specification.service';
 import { VisitPlanService } from '../visits/visit-plan.service';
 import { hasUnsentDrafts } from '../visits/whole-visits';
@@ -31,14 +30,9 @@ interface Watched {
   kind: Approvable;
   /** Rows that belong to it, and that only an open record lets change, are unsent. */
   hasChangedParts: string;
-  /** For each table that belongs to it, the condition that the row `sent.uuid` is one of its own. */
-  tables: Record<string, string>;
   /** The query of what a user sees in it; its uuid is bound as a JSON list. */
   content: string;
 }
-
-const ofVisit = (table: string, column: string) =>
-  `t.uuid = (SELECT visit_plan_uuid FROM visits WHERE uuid = (SELECT ${column} FROM ${table} WHERE uuid = sent.uuid))`;
 
 const { IN_APPROVAL, APPROVED, IN_CANCELATION } = ApprovalStatus;
 const SUBMITTED: unknown[] = [IN_APPROVAL, APPROVED, IN_CANCELATION];
@@ -55,21 +49,13 @@ const WATCHED: Watched[] = [
   {
     kind: VISIT_PLAN,
     hasChangedParts: hasUnsentDrafts('t'),
-    tables: {
-      visits: 't.uuid = (SELECT visit_plan_uuid FROM visits WHERE uuid = sent.uuid)',
-      calendar_events: ofVisit('calendar_events', 'eventable_uuid'),
-      attendees: ofVisit('attendees', 'targetable_uuid'),
-    },
     content:
       'SELECT visit.uuid, event.start FROM visits AS visit LEFT JOIN calendar_events AS event ON event.eventable_uuid = visit.uuid ' +
       `WHERE visit.visit_plan_uuid ${IN_LIST} AND visit.deleted_at IS NULL ORDER BY visit.uuid`,
   },
   {
     kind: DIRECT_ORDER,
-    hasChangedParts: hasUnsentLines('t'),
-    tables: {
-      direct_order_products: 't.uuid = (SELECT direct_order_uuid FROM direct_order_products WHERE uuid = sent.uuid)',
-    },
+    hasChangedParts: partsUnsent('direct_orders', 't'),
     content:
       'SELECT product_id, product_color_id, quantity FROM direct_order_products ' +
       `WHERE direct_order_uuid ${IN_LIST} AND deleted_at IS NULL ORDER BY 1, 2, 3`,
@@ -77,7 +63,6 @@ const WATCHED: Watched[] = [
   {
     kind: SPECIFICATION,
     hasChangedParts: somePart('specifications', 't', (_, part) => `(${unsent(part)} AND NOT ${isFree(part)})`),
-    tables: Object.fromEntries(TABLES_OF_PARTS.map((table) => [table, hasPart('t', table, 'sent.uuid')])),
     content: `SELECT uuid FROM (${partsQuery('specifications')}) ORDER BY uuid`,
   },
 ];
@@ -129,9 +114,10 @@ export class LateChanges {
   async giveUp(table: string, uuid?: string): Promise<boolean> {
     let isLost = false;
     for (const watched of WATCHED) {
-      const isRecord = watched.kind.table === table;
-      if (!isRecord && !Object.hasOwn(watched.tables, table)) continue;
-      const which = !uuid ? 'true' : isRecord ? 't.uuid = sent.uuid' : watched.tables[table];
+      const whole = watched.kind.table;
+      const isRecord = whole === table;
+      if (!isRecord && !tablesOfParts(whole).includes(table)) continue;
+      const which = !uuid ? 'true' : isRecord ? 't.uuid = sent.uuid' : hasPart(whole, 't', table, 'sent.uuid');
       for (const changed of await this.changed(watched, which, uuid)) {
         if (watched.kind === SPECIFICATION && !isRecord && this.isKnownOpen(changed.record)) continue;
         if (!(await this.check(watched, changed))) continue;

@@ -15,11 +15,11 @@ import { isConnectionLost, isRefusal, type RemoteRow } from '../../sync/remote-a
 import { sendDifferences } from '../../sync/send-differences';
 import { storeRows } from '../../sync/store-rows';
 import { LOCAL_ACCOUNTS } from '../accounts/local-accounts';
-import { OwnerDelegationService } from '../users/owner-delegation.service';
 import { PricelistService } from '../products/pricelist.service';
+import { removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
+import { OwnerDelegationService } from '../users/owner-delegation.service';
 import { DistributorService } from './distributor.service';
 import { OrderHandlingList } from './order-handling-list.service';
-import { orderUnsent } from './whole-orders';
 
 export const NO_PRICELIST = 'directOrders.messages.pricelistErrorMessage';
 
@@ -67,7 +67,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
   }
 
   protected override hasChanges(): string {
-    return orderUnsent('t');
+    return wholeUnsent('direct_orders', 't');
   }
 
   /** A new draft of the account, under a contract where one is named. Fails without a price list that holds today. */
@@ -189,7 +189,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
 
   /** Whether the back end lacks changes of the order or its lines. Nothing when there is no such order any more. */
   async isUnsent(uuid: string): Promise<boolean | undefined> {
-    const sql = `SELECT ${orderUnsent('t')} FROM direct_orders AS t WHERE uuid = ? AND deleted_at IS NULL`;
+    const sql = `SELECT ${wholeUnsent('direct_orders', 't')} FROM direct_orders AS t WHERE uuid = ? AND deleted_at IS NULL`;
     const [order] = await this.databaseService.rows({ sql, values: [uuid] });
     return order && order[0] === 1;
   }
@@ -224,7 +224,8 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
   /** An order that never left goes with its lines. Those of one that is only marked stay until its deletion was sent. */
   override async deleteP(models: DirectOrder | DirectOrder[] | null | undefined): Promise<void> {
     const uuids = [models ?? []].flat().map(({ uuid }) => uuid);
-    if (uuids.length) await this.removeWithLines(uuids, this.getRepository().deletion(uuids));
+    if (!uuids.length) return;
+    await this.remove(uuids, [...this.getRepository().deletion(uuids), ...removalOfOrphans('direct_orders', uuids)]);
   }
 
   override deleteLocalP(models: DirectOrder | DirectOrder[]): Promise<void> {
@@ -232,17 +233,11 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
   }
 
   protected override removeHere(uuids: string[]): Promise<void> {
-    const sql = 'DELETE FROM direct_orders WHERE uuid IN (SELECT value FROM json_each(?))';
-    return this.removeWithLines(uuids, [{ sql, values: [JSON.stringify(uuids)] }]);
+    return this.remove(uuids, removalOfWhole('direct_orders', uuids));
   }
 
-  /** Lines mean nothing without their order. */
-  private async removeWithLines(uuids: string[], removal: Statement[]): Promise<void> {
-    const sql =
-      'DELETE FROM direct_order_products WHERE direct_order_uuid IN (SELECT value FROM json_each(?)) ' +
-      'AND direct_order_uuid NOT IN (SELECT uuid FROM direct_orders)';
-    const statements = [...removal, { sql, values: [JSON.stringify(uuids)] }];
-    await write(this.databaseService, statements);
+  private async remove(uuids: string[], removal: Statement[]): Promise<void> {
+    await write(this.databaseService, removal);
     this.viewUpdateService.wrote({ direct_orders: uuids, direct_order_products: [] });
   }
 }

@@ -37,6 +37,15 @@ export interface PromoProgress {
 
 export type CountedLine = Pick<DirectOrderProduct, 'product_id' | 'quantity' | 'is_benefit'>;
 
+/**
+ * The condition of order `t` that it is the order ?1 or was taken under the same contract: these reach the targets of
+ * their promotion together. Fixed SQL.
+ */
+export const SHARING_PROMO =
+  '(t.uuid = ?1 OR t.uuid IN (SELECT other.order_uuid FROM sales_promo_contract_orders AS own ' +
+  'JOIN sales_promo_contract_orders AS other ON other.contract_uuid = own.contract_uuid ' +
+  'WHERE own.order_uuid = ?1 AND own.deleted_at IS NULL AND other.deleted_at IS NULL))';
+
 /** Counts all lines of the orders that share the promotion. */
 export function promoProgress(promo: Promo | null, lines: readonly CountedLine[]): PromoProgress {
   const { campaign, criteria, benefits } = promo ?? NO_PROMO;

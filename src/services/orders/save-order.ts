@@ -6,8 +6,7 @@ import { LocalTable } from '../../database/local-table';
 import { saveWorkedOut } from '../../database/save-records';
 import { ASKED } from '../approvals/approvables';
 import { discountOf, orderTotal } from './order-amounts';
-import { promoProgress, readPromo } from './promo-progress';
-import { SHARING_PROMO } from './whole-orders';
+import { promoProgress, readPromo, SHARING_PROMO } from './promo-progress';
 
 /** What a user changes of an open order. */
 export interface OrderChanges {

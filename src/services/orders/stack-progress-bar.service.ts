@@ -4,8 +4,7 @@ import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { DirectOrder } from '../../database/entities/orders/direct-order';
 import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
 import { LocalTable } from '../../database/local-table';
-import { promoProgress, readPromo, type Promo, type PromoProgress } from './promo-progress';
-import { SHARING_PROMO } from './whole-orders';
+import { promoProgress, readPromo, SHARING_PROMO, type Promo, type PromoProgress } from './promo-progress';
 
 /** The tables that the progress of a promotion is read from. */
 export const PROMO_TABLES = [

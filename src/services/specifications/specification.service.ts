@@ -10,7 +10,7 @@ import { and, changedSince, or, rule, type RemoteQuery } from '../../sync/remote
 import { isUnknown } from '../../sync/row-markers';
 import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { StandardListService } from '../system/standard-list.service';
-import { partsWithoutFiles } from './specification-parts';
+import { partsWithoutFiles } from '../record-parts';
 import { WholeRecordService } from './whole-record.service';
 
 /** Whose specifications are on the device: the user's own, as long as they are open. */

@@ -7,13 +7,9 @@ import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import type { RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
-import { partsQuery, wholeUnsent, type PartRow } from './specification-parts';
+import { partsQuery, removal, wholeUnsent, type PartRow } from '../record-parts';
 
 type Deletion = (table: string, uuids: string[]) => Statement[];
-
-const REMOVE: Deletion = (table, uuids) => [
-  { sql: `DELETE FROM ${table} WHERE uuid IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(uuids)] },
-];
 
 /** Base of the services whose rows have others hanging on them: those go with their row, here and on the back end. */
 export abstract class WholeRecordService<Entity extends SyncableEntity> extends BaseRemoteModelService<Entity> {
@@ -54,7 +50,7 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
   }
 
   protected override removeHere(uuids: string[], table = this.getTableName()): Promise<void> {
-    return this.deleteWhole(uuids, REMOVE, table);
+    return this.deleteWhole(uuids, (each, rows) => [removal(each, rows)], table);
   }
 
   /** In one transaction, so that nothing stays that no row leads to. */

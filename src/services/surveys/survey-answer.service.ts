@@ -12,12 +12,12 @@ import type { RemoteRow } from '../../sync/remote-api.service';
 import { unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
 import { storeRows } from '../../sync/store-rows';
+import { wholeUnsent } from '../record-parts';
 import { listIn } from '../system/text-list';
 import { MOVE_PHOTOS, REPLACED_ANSWERS } from './competing-answers';
 import { LOCAL_SURVEYS } from './local-surveys';
 import { listPhotos } from './photo-lists';
 import { SurveyAnswerAttachmentService } from './survey-answer-attachment.service';
-import { answerUnsent } from './whole-responses';
 
 /** An answer with its question, whose columns begin with "survey_question_". */
 export type AnswerWithQuestion = SurveyAnswer & { survey_question_type_id: SurveyQuestionType | null };
@@ -48,7 +48,7 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
   }
 
   protected override hasChanges(): string {
-    return answerUnsent('t');
+    return wholeUnsent('survey_answers', 't');
   }
 
   protected override remoteRows(): RemoteRows {

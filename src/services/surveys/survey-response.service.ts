@@ -4,9 +4,9 @@ import type { User } from '../../database/entities/users/user';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { rule } from '../../sync/remote-query';
+import { wholeUnsent } from '../record-parts';
 import { LOCAL_SURVEYS } from './local-surveys';
 import { SurveyAnswerService } from './survey-answer.service';
-import { responseUnsent } from './whole-responses';
 
 /** The user's fillings-in of the surveys here. */
 @Injectable({ providedIn: 'root' })
@@ -27,7 +27,7 @@ export class SurveyResponseService extends BaseRemoteModelService<SurveyResponse
   }
 
   protected override hasChanges(): string {
-    return responseUnsent('t');
+    return wholeUnsent('survey_responses', 't');
   }
 
   protected override nameHere(): string {

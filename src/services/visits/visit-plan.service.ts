@@ -15,13 +15,14 @@ import { confirmSent, type PushResult } from '../../sync/row-push';
 import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
 import { VISIT_PLAN } from '../approvals/approvables';
+import { removal, removalOfWhole } from '../record-parts';
 import { StoreCalendarEventService } from './store-calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
 import { countEngagementVisits } from './visit-plan-figures';
 import { VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
-import { givingUpParts, hasUnsentDrafts, removalOfVisits } from './whole-visits';
+import { givingUpParts, hasUnsentDrafts } from './whole-visits';
 
 /** What a user did and planned, as the back end counts it. */
 export interface VisitDashboardFigures {
@@ -154,8 +155,9 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     const there = new Set(visits.map((visit) => visit['uuid']));
     const drafts = await this.draftsOf([uuid as string]);
     const kept = drafts.filter((visit) => there.has(visit));
+    const gone = drafts.filter((visit) => !there.has(visit));
     await storeRows(this.databaseService, VISIT_ROWS, visits, [
-      ...removalOfVisits(drafts.filter((visit) => !there.has(visit))),
+      ...removalOfWhole('visits', gone),
       givingUpChanges('visits', 'uuid', kept),
       ...givingUpParts(kept),
     ]);
@@ -199,9 +201,8 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
 
   /** Drafts mean nothing without their plan. Those that were deleted here stay until that was sent. */
   protected override async removeHere(uuids: string[]): Promise<void> {
-    const sql = 'DELETE FROM visit_plans WHERE uuid IN (SELECT value FROM json_each(?))';
     const drafts = await this.draftsOf(uuids, 'AND deleted_at IS NULL');
-    await write(this.databaseService, [{ sql, values: [JSON.stringify(uuids)] }, ...removalOfVisits(drafts)]);
+    await write(this.databaseService, [removal('visit_plans', uuids), ...removalOfWhole('visits', drafts)]);
     this.viewUpdateService.wrote({ visit_plans: uuids, visits: [], calendar_events: [], attendees: [] });
   }
 

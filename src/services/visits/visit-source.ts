@@ -1,5 +1,5 @@
 import type { IncludedRows, RowSource } from '../../sync/row-source';
-import { visitUnsent } from './whole-visits';
+import { wholeUnsent } from '../record-parts';
 
 /** The time of a visit, which does not always say whose it is. */
 export const EVENT_ROWS: IncludedRows = {
@@ -13,7 +13,7 @@ const ofVisit = { visit_id: (_at: unknown, visit: (name: string) => string) => v
 /** What comes with a visit that is read. */
 export const VISIT_ROWS: RowSource = {
   table: 'visits',
-  hasChanges: visitUnsent,
+  hasChanges: (visit) => wholeUnsent('visits', visit),
   includes: [
     EVENT_ROWS,
     { include: 'primaryCampaign', table: 'campaigns' },

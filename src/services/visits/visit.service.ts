@@ -18,6 +18,7 @@ import { unsent } from '../../sync/row-markers';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
+import { partsUnsent, removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
 import { listIn } from '../system/text-list';
 import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
 import {
@@ -31,18 +32,7 @@ import {
   STATUS,
 } from './visit-joins';
 import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
-import {
-  mendEnd,
-  partsUnsent,
-  recordsOf,
-  removalOfParts,
-  removalOfVisits,
-  saveWholeVisits,
-  visitOrTimeUnsent,
-  visitUnsent,
-  type NewVisit,
-  type WholeVisit,
-} from './whole-visits';
+import { mendEnd, recordsOf, saveWholeVisits, visitOrTimeUnsent, type NewVisit, type WholeVisit } from './whole-visits';
 
 const UPSERT = 'mobile-app/visits/upsert';
 
@@ -111,7 +101,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   protected override hasChanges(): string {
-    return visitUnsent('t');
+    return wholeUnsent('visits', 't');
   }
 
   /** Nobody can take part in a visit that is gone. */
@@ -299,7 +289,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   async updateIncorrectDraftVisitsStatus(only?: string): Promise<Visit[]> {
     const which = 'uuid = ifnull(?, uuid)';
     const changed = await columnValues<string>(this.databaseService, {
-      sql: `SELECT uuid FROM visits AS t WHERE status_id = ${VisitStatus.DRAFT} AND ${visitUnsent('t')}`,
+      sql: `SELECT uuid FROM visits AS t WHERE status_id = ${VisitStatus.DRAFT} AND ${wholeUnsent('visits', 't')}`,
     });
     const plan = 'SELECT id FROM visit_plans AS plan WHERE plan.uuid = visit_plan_uuid';
     const linked = await this.change(
@@ -345,12 +335,12 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   private deletion(uuids: string[]): Statement[] {
-    return [...this.getRepository().deletion(uuids), ...removalOfParts(uuids, { onlyOrphans: true })];
+    return [...this.getRepository().deletion(uuids), ...removalOfOrphans('visits', uuids)];
   }
 
   /** Without its visit a time or an attendee means nothing. */
   protected override async removeHere(uuids: string[]): Promise<void> {
-    await write(this.databaseService, removalOfVisits(uuids));
+    await write(this.databaseService, removalOfWhole('visits', uuids));
     this.notifyOf(uuids);
   }
 
@@ -384,7 +374,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     const sql =
       'SELECT uuid FROM visits AS t WHERE uuid = ? AND id IS NOT NULL AND deleted_at IS NULL ' +
       `AND visit_plan_id IS NOT NULL AND status_id IN (${VisitStatus.DRAFT}, ${VisitStatus.PLANNED}) ` +
-      `AND updated_at = datetime(synced_at, '+1 second') AND NOT ${partsUnsent('t')}`;
+      `AND updated_at = datetime(synced_at, '+1 second') AND NOT ${partsUnsent('visits', 't')}`;
     return (await columnValues(this.databaseService, { sql, values: [uuid] })).length > 0;
   }
 

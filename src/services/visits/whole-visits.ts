@@ -6,22 +6,12 @@ import { Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { CHANGED } from '../../database/local-table';
 import { saveTogether, type RecordsByTable } from '../../database/save-records';
 import { unsent } from '../../sync/row-markers';
+import { directPart, wholeUnsent } from '../record-parts';
 import { modelType } from '../system/model-type';
 
-const hasUnsent = (table: string, column: string, visit: string) =>
-  `EXISTS (SELECT 1 FROM ${table} AS part WHERE part.${column} = ${visit}.uuid AND ${unsent('part')})`;
-
-/** A visit, its time and who takes part are one thing: unsent when any part is. Fixed SQL. */
-export const visitUnsent = (visit: string): string => `(${unsent(visit)} OR ${partsUnsent(visit)})`;
-
-/** The same without who takes part. Fixed SQL. */
-export const visitOrTimeUnsent = (visit: string): string => `(${unsent(visit)} OR ${timeUnsent(visit)})`;
-
-/** The same without the visit itself. Fixed SQL. */
-export const partsUnsent = (visit: string): string =>
-  `(${timeUnsent(visit)} OR ${hasUnsent('attendees', 'targetable_uuid', visit)})`;
-
-const timeUnsent = (visit: string) => hasUnsent('calendar_events', 'eventable_uuid', visit);
+/** The condition that a visit or its time has changes that the back end does not have, whoever takes part. Fixed SQL. */
+export const visitOrTimeUnsent = (visit: string): string =>
+  `(${unsent(visit)} OR ${directPart('visits', visit, (table, part) => (table === 'calendar_events' ? unsent(part) : 'false'))})`;
 
 /** The condition that a visit is still being planned: its plan is what leaves. */
 export const isDraft = (visit: string): string => `(${visit}.status_id IS ${VisitStatus.DRAFT})`;
@@ -32,8 +22,7 @@ export const visitWaits = (uuid: string): string =>
 
 /** The condition that a draft of plan `plan` has changes that the back end does not have. Fixed SQL. */
 export const hasUnsentDrafts = (plan: string): string =>
-  `EXISTS (SELECT 1 FROM visits AS draft WHERE draft.visit_plan_uuid = ${plan}.uuid ` +
-  `AND ${isDraft('draft')} AND ${visitUnsent('draft')})`;
+  directPart('visit_plans', plan, (visits, visit) => `(${isDraft(visit)} AND ${wholeUnsent(visits, visit)})`);
 
 /** A visit to be saved. Its parts get to know it by themselves. */
 export interface NewVisit {
@@ -79,23 +68,6 @@ export function recordsOf(visits: NewVisit[]): RecordsByTable {
     { type: Attendee, records: whole.flatMap((each) => each.attendees) },
   ];
 }
-
-const PARTS = { calendar_events: 'eventable_uuid', attendees: 'targetable_uuid' };
-
-/** Removes everything that belongs to the given visits; with `onlyOrphans` only where the visit is gone already. */
-export function removalOfParts(visits: string[], { onlyOrphans = false } = {}): Statement[] {
-  return Object.entries(PARTS).map(([table, column]) => ({
-    sql:
-      `DELETE FROM ${table} WHERE ${column} IN (SELECT value FROM json_each(?))` +
-      (onlyOrphans ? ` AND ${column} NOT IN (SELECT uuid FROM visits)` : ''),
-    values: [JSON.stringify(visits)],
-  }));
-}
-
-export const removalOfVisits = (visits: string[]): Statement[] => [
-  { sql: 'DELETE FROM visits WHERE uuid IN (SELECT value FROM json_each(?))', values: [JSON.stringify(visits)] },
-  ...removalOfParts(visits),
-];
 
 /** Gives up what was changed here in the parts of visits that are read right after it. Their attendees are not. */
 export function givingUpParts(visits: string[]): Statement[] {
