@@ -1,4 +1,4 @@
-/** Letters that no accent makes of an English one, and beside which they stand. */
+/** Letters that are more than an English one with an accent, each with the letter beside which it is sorted. */
 const OTHERS = { Ł: 'l', ł: 'l', Đ: 'd', đ: 'd', Ø: 'o', ø: 'o', Æ: 'a', æ: 'a', Œ: 'o', œ: 'o', ı: 'i' };
 /** Latin letters with accents, those of Vietnamese too. */
 const RANGES = [

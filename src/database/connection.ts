@@ -35,7 +35,7 @@ export class WriteLock {
   }
 }
 
-/** The message is the one by which callers have always told this case apart. */
+/** Callers know this failure by its message, which therefore has to stay as it is. */
 export const closedError = () =>
   new DatabaseError('closed', 'ConnectionNotFoundError: Connection "default" was not found');
 

@@ -33,7 +33,10 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
   private file?: OpenFile;
   private username = '';
 
-  /** The open file had no rows of an earlier time: whatever was noted about them elsewhere is void. */
+  /**
+   * The open file was empty before. What is kept elsewhere about its rows, such as the dates of synchronisations, no
+   * longer holds.
+   */
   isNew = false;
 
   /** Emits true once the database is open. */
@@ -43,7 +46,10 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
     super({ isOpen: false });
   }
 
-  /** For the time in which a user types his name and password: in small steps, or his letters would wait. */
+  /**
+   * Prepares the opening of a database while the user still types his name and password. In small steps, or his typing
+   * would have to wait.
+   */
   async prepare(): Promise<void> {
     this.files.prepare();
     for (const [i, table] of TABLES.entries()) {

@@ -1,6 +1,9 @@
 import type { Condition } from './where-query';
 
-/** Whether a text has a pattern in it, in whatever case: alone, "like" sees that of English letters only. */
+/**
+ * Whether a column matches a pattern, in small letters or capitals. SQLite's LIKE alone takes them for the same only in
+ * English letters.
+ */
 export function like(column: string, pattern: string): Condition {
   const values = spellings(pattern);
   return { sql: `(${values.map(() => `${column} LIKE ?`).join(' OR ')})`, values };
@@ -8,7 +11,8 @@ export function like(column: string, pattern: string): Condition {
 
 /** A text in small letters, in capitals, and with a capital at the start of each word, as far as "like" tells them apart. */
 export function spellings(text: string): string[] {
-  // Turkish has another capital for "i": most texts with one come without, and are not worth a second look.
+  // For English letters LIKE alone is enough. But Turkish has another capital for "i": a word that begins with it needs
+  // the other spellings as well. Within words such a capital is too rare to search longer for it.
   if (!/[^ -~]|\bi/i.test(text)) return [text];
   const lower = text.toLowerCase();
   const capitals = ['en', 'tr'].flatMap((language) => [

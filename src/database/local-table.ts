@@ -58,9 +58,9 @@ export class LocalTable<Entity extends PlainEntity> {
   }
 
   /**
-   * The condition with the keys of its rows, unless these are many. No index helps a search within texts. Many matches are
-   * found soon along the sorted column, but for a few that way leads through the whole table, in the order that takes
-   * longest.
+   * Makes a search within texts faster, which no index helps: finds the keys of the matches first and gives the
+   * condition with them. Many matches are found soon when the rows are read in their sorted order, so then it gives
+   * nothing. For a few that order would lead through the whole table, which takes longest.
    */
   private async fewKeys(
     scope: Scope,
@@ -160,7 +160,7 @@ export class LocalTable<Entity extends PlainEntity> {
     tail = '',
     selection: string[] = [],
   ): Promise<Entity[]> {
-    // A joined read always brings the whole row: the joined names are laid around it.
+    // With joins the whole row is read, so that a joined value never stands in the place of a column of its own.
     const own = selection.length && !relations.length ? selection : this.info.columns.map(({ name }) => name);
     const joined = relations.flatMap(({ alias }) =>
       scope.joined.get(alias)!.columns.map((column) => ({ alias, column, name: `${alias}_${column.name}` })),
@@ -198,7 +198,7 @@ export class LocalTable<Entity extends PlainEntity> {
   }
 }
 
-/** Matches of a search that are read and sorted at once. */
+/** Only with fewer matches than this a search reads their keys first. */
 const FEW = 500;
 const IN_LIST = 'IN (SELECT value FROM json_each(?))';
 /**
@@ -217,8 +217,8 @@ function toCondition(scope: Scope, where: WhereObject | Condition): Condition {
 }
 
 /**
- * The joins that a condition asks something of, and those that lead to them. The others change neither which rows it
- * finds nor how many, and to join them takes most of the time.
+ * The joins that a condition refers to, and those through which these are reached. The others are left out: they change
+ * neither which rows are found nor how many, and take most of the time.
  */
 function askedJoins(relations: JoinRelation[], condition: string): JoinRelation[] {
   const asked: JoinRelation[] = [];

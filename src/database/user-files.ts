@@ -30,7 +30,7 @@ export class UserFiles {
 
   /** Runs what every new file begins with, so that it need not be done when the user is waiting for his file. */
   prepareNewFile(beginning: Statement[]): void {
-    // Without it the file is empty, and its tables are made once it is open.
+    // Where that fails, a new file begins empty and gets its tables once it is open.
     this.prepared?.call('prepareNewFile', beginning).catch(() => undefined);
   }
 

@@ -71,7 +71,7 @@ function checkAnswer({ data, url }: HttpAnswer): void {
   try {
     if (!parseAnswer(data)['error']) return;
   } catch {
-    // Told below.
+    // No JSON: that is reported below, like an answer with an error.
   }
   throw unreadable(url);
 }

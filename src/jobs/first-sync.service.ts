@@ -13,11 +13,11 @@ export class FirstSyncService {
   private readonly synchronization = inject(SynchronizationService);
   private readonly syncUser = inject(SyncUserService);
 
-  /** One that was cut short begins anew at the next start, since only its end leaves a date. */
+  /** A run that was cut short begins anew at the next start of the app, since only a complete one leaves a date. */
   async start(): Promise<void> {
     const { user, edition } = await this.syncUser.current();
     const { models, closing } = firstModels(user, edition);
-    // Several groups may name a model. It was read whole then, and only looks for what has come since.
+    // A model may stand in several groups. The first time it is read whole, after that only for what has changed since.
     const steps = models.map((name, place): Step => `${name} ${models.indexOf(name) < place ? 'one-way' : 'first'}`);
     const operations = this.runner.operations(['StandardListService one-way', ...steps, ...closing]);
     await this.runner.run(operations, SyncSection.FIRST, 'First sync');

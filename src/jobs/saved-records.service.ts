@@ -36,7 +36,7 @@ export class SavedRecordsService {
   private readonly services = inject(ModelServices);
   private readonly syncUser = inject(SyncUserService);
 
-  /** What found no room for its job. */
+  /** Calls of `send` whose jobs could not be stored, to be made again. */
   private readonly refused: (() => Promise<void>)[] = [];
 
   constructor() {

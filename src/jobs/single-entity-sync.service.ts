@@ -68,7 +68,10 @@ export class SingleEntitySyncService {
     void this.logger.info('Finished single entity sync', details);
   }
 
-  /** The refused changes stay here, and only their user can mend them. A job that tells nothing goes on in silence. */
+  /**
+   * Lets the notice of the failed job name the tables whose changes were refused: these stay here, and only their user
+   * can mend them. A job with another notice, or with none, keeps it so.
+   */
   private async nameRefused(tables: string[], job: QueueJob): Promise<void> {
     const message = job.finish_message_value;
     if (!tables.length || message?.error !== SYNC_ERROR) return;

@@ -5,8 +5,8 @@ import type { RecordSender } from './record-sender';
 type LoadCascade = () => Promise<Type<RecordSender>>;
 
 /**
- * What sends a record of each table: the service whose push is enough for it, or a cascade. What others belong to comes
- * first: in this order edits without a job get one.
+ * What sends a record of each table: its service, where `push` of that is enough, or a cascade. Changes that were left
+ * without a job get one in the order of this list, so a table stands before those whose rows belong to it.
  */
 export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCascade | undefined> = {
   // With its visits and its approval.
@@ -57,7 +57,10 @@ export const SINGLE_ENTITY_SYNC_HANDLERS: Record<string, ServiceName | LoadCasca
   attachments: () => import('./attachment-sender.service').then((file) => file.AttachmentSender),
 };
 
-/** Tables whose rows leave with the record that they belong to. Changes that have no job get one for that record. */
+/**
+ * Tables whose changes leave together with the record that they belong to. Where such a change was left without a job,
+ * that record gets one, and not the row itself.
+ */
 export const SENT_WITH_PARENT = [
   'attendees',
   'calendar_events',

@@ -42,7 +42,7 @@ class SpecificationParts {
   private readonly injector = inject(Injector);
 
   async sendWhole(table: string, uuid: string, sending: SendingJob): Promise<PushResult> {
-    // Or an empty card would replace what another device has answered.
+    // Without this an empty card of this device would replace what another device has answered.
     if (table === 'specification_nen2767_scores') await this.cards.takeOverAnswers(uuid);
     const result = await this.injector.get(SERVICES[table]).push(uuid, sending);
     if (result !== 'removed') await this.sendParts(table, uuid, sending);
@@ -90,7 +90,8 @@ export class SpecificationCascade implements RecordSender {
     const isOwed = !!specification.request_approval || !!specification.recall_approval;
     if (!specification.needsSync()) {
       if (!isOwed) return 'nothing to send';
-      // Before changes leave it was looked for already, but this one only waits for a call.
+      // Whether it still exists there was checked already for a record with changes. This one has none and only owes a
+      // call.
       if (specification.id && !(await this.specifications.checkForRemoteDeletedSpecification(uuid))) return 'removed';
     }
     const result = await this.specifications.push(uuid);

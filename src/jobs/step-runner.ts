@@ -31,10 +31,10 @@ export class StepRunner {
   private readonly services = inject(ModelServices);
   private readonly translation = inject(TranslationService);
   private readonly utility = inject(UtilityService);
-  /** The end of one run must not let the screen sleep during another. */
+  /** How many runs are under way: the screen may sleep again when the last one has ended. */
   private running = 0;
 
-  /** The steps as operations. Those of a first synchronisation share the tables that they have met. */
+  /** The steps as operations. They share the list of tables that a first synchronisation has filled already. */
   operations(steps: (Step | Skipped)[]): Operation[] {
     const met = new Set<string>();
     return steps.map((step) => () => this.perform(step, met));
@@ -75,7 +75,7 @@ export class StepRunner {
     else await (service as unknown as Record<string, Operation>)[way.replace('()', '')]();
   }
 
-  /** Loaded with the first step that sends: it knows whole orders, plans and specifications. */
+  /** Loaded with the first step that sends, since it brings the code of orders, plans and specifications. */
   private async giveUpLateChanges(table: string): Promise<void> {
     const { LateChanges } = await import('../services/approvals/late-changes.service');
     await this.injector.get(LateChanges).giveUp(table);

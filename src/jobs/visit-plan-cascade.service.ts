@@ -47,7 +47,8 @@ export class VisitPlanCascade implements RecordSender {
     await failures.attemptEach(await this.uuids(steps, VISIT_PLAN.type, plan.id), (step) =>
       this.approvalCascade.push(step, sending),
     );
-    // Nothing else of the plan is the manager's, and what follows from his decision has to wait for it.
+    // A manager sends nothing of a plan but his decision, and everything below depends on it: where it did not get
+    // through, the job fails here.
     failures.tell();
     await this.sendVisits(failures, uuid);
 
@@ -71,7 +72,7 @@ export class VisitPlanCascade implements RecordSender {
    */
   private async linkVisits(uuid: string): Promise<void> {
     const plan = await this.plans.findOneLocalP({ uuid });
-    // What is not read now is set later after all.
+    // If this read fails, the visits get the id of their plan later, as a change of their own.
     if (plan?.id) await this.plans.readVisits(plan).catch(() => undefined);
   }
 

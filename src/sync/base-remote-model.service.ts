@@ -44,7 +44,7 @@ type Parents = ParentRows | ParentRows[] | undefined;
 /** A finished read whose rows wait to be merged. */
 export interface Read extends ReadTime {
   rows: StagedRows;
-  /** Notes whose rows were read, for models that are read by parent. */
+  /** For a model that is read by its parents: notes for which of them that was done. */
   rememberParents?: () => Promise<void>;
 }
 
@@ -75,7 +75,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   readonly minTimeBetweenSync: number = 0;
   /** Columns that are taken over from the back end's answer to a change. */
   readonly idFields: string[] = ['id'];
-  /** What must hold for a row there, or it is taken for gone. */
+  /**
+   * Rules that a row on the back end has to fulfil to stay on this device. One that does not is removed here like a
+   * deleted one.
+   */
   protected stays(_user: User): RemoteRule[] {
     return [];
   }
@@ -85,7 +88,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return changedSince(since);
   }
 
-  /** Rows here, such as accounts, whose rows of this model are read. They may be of several tables. */
+  /**
+   * For a model of which only the rows that belong to known records are read: which records these are, such as the
+   * accounts here for contacts. They may be of several tables.
+   */
   protected parents(_user: User): Parents | Promise<Parents> {
     return undefined;
   }
@@ -184,8 +190,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   }
 
   /**
-   * Fills the table for a user who has no data yet. `met` are the tables that this run has filled already: at its first
-   * meeting a table loses the rows that the back end has, and keeps those that were never sent.
+   * Fills the table for a user who has no data yet. `met` holds the tables that this run has filled already: any other
+   * is emptied first, apart from what still has to be sent.
    */
   async synchronizeFirst(met: Set<string>): Promise<void> {
     const read = await this.read(this.dates.initial);
@@ -267,7 +273,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return this.api.find(this.getEndpointUrl(), uuid, params);
   }
 
-  /** Reads, stores, does what else belongs to the procedure, and only then moves the date. */
+  /**
+   * Reads and stores, then does what else belongs to the procedure. The date from which the next read starts moves only
+   * at the end: after a failure everything is read again.
+   */
   private async receive(since: string, then?: (read: Read) => Promise<void>): Promise<void> {
     const read = await this.read(since);
     try {
@@ -285,7 +294,9 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     void this.slog({ new_latest_sync_date: whole ? start : null }, 'Synchronization for model complete');
   }
 
-  /** Without parents here there is nothing to ask for: then no row waits, and there is no start. */
+  /**
+   * Where a model is read by its parents and none are here, nothing is asked for: the read has no rows and no `start`.
+   */
   protected async read(since: string): Promise<Read> {
     void this.showStage('fetchRemote');
     const user = await this.users.getAuthenticatedUserP();
@@ -331,7 +342,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     const { rows, rememberParents } = read;
     void this.showStage('updateLocal');
     await this.merge(read, met);
-    // A new parent whose rows may be incomplete stays new, since its old rows are read only once.
+    // All rows of a parent, however old, are read only as long as it is new here. After an incomplete read it stays
+    // new, so that the next one asks for them again.
     if (read.whole) await rememberParents?.();
     const uuidsMap: UuidsMap = {};
     for (const { table, uuids } of await rows.written(TOLD_ROWS)) {
@@ -340,7 +352,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     if (Object.keys(uuidsMap).length) this.viewUpdateService.setUUidsMap({ uuidsMap });
   }
 
-  /** Asks for rows by their ids, since only that tells a row that is gone from one that is not read any more. */
+  /**
+   * Removes those of the rows that are gone there. They are asked for by their ids: a row that a read does not bring
+   * may also lie outside of what is read.
+   */
   protected async removeGone(ids: number[]): Promise<void> {
     const user = ids.length ? await this.users.getAuthenticatedUserP() : null;
     if (!user) return;
@@ -359,8 +374,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   }
 
   /**
-   * Which of some rows the back end still has. They are taken over as they are now: who reads only his own never hears
-   * that one of them went to a colleague.
+   * Which of some rows the back end still has. They are also stored as they are now: a user who reads only his own rows
+   * would never hear that one of them went to a colleague.
    */
   protected async stillThere(ids: number[], user: User, include = this.apiIncludes): Promise<number[]> {
     const query = and(rule('id', 'in', ids), ...this.stays(user));
@@ -378,13 +393,13 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return rows.map(({ id }) => Number(id));
   }
 
-  /** Removes rows that are gone on the back end. A service adds what hangs on them; unsent rows stay. */
+  /** Removes rows that are gone on the back end. A subclass also removes what belongs to them. */
   protected async removeHere(uuids: string[]): Promise<void> {
     await this.getRepository().remove(uuids);
     this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
   }
 
-  /** An edit of this row is lost, since the row was deleted there. */
+  /** Tells the user that his edit of this row is lost, since the row was deleted there. */
   protected async tellLoss(uuid: string): Promise<void> {
     const sql = `SELECT ${this.nameHere()} FROM ${quoted(this.getTableName())} AS t WHERE uuid = ?`;
     const [name] = await columnValues<string | null>(this.databaseService, { sql, values: [uuid] });

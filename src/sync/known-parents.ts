@@ -15,7 +15,10 @@ export interface ParentRows {
   rules?: RemoteRule[];
   /** Their rows are read from the beginning at each run. */
   always?: boolean;
-  /** The model is read whole anyway; only the rows of new parents, which may be old, are asked for besides. */
+  /**
+   * Rows of all parents are read anyway, by their dates. Those of a parent that is new here are asked for once in
+   * addition, since they may be older than the last read.
+   */
   besides?: boolean;
 }
 
@@ -78,7 +81,7 @@ class KnownParents {
     };
   }
 
-  /** One that is no longer here is forgotten, so that it is new should it return. */
+  /** Notes these parents and forgets all others: one that comes back later counts as new. */
   async write(ids: number[]): Promise<void> {
     const values = [this.model, JSON.stringify(ids)];
     await this.connection.run([

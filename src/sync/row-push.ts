@@ -118,7 +118,7 @@ function begin(connection: Connection, target: PushTarget, uuid: string): Promis
   });
 }
 
-/** Of several the one that the back end knows longest. */
+/** Finds the companion that travels with a row: of several the one that the back end has known longest. */
 const liveOf = ({ column }: Companion) => `${quoted(column)} = ? AND deleted_at IS NULL ORDER BY id NULLS LAST, uuid`;
 
 async function read(
@@ -127,7 +127,7 @@ async function read(
   which: string,
   uuid: string,
 ): Promise<(Required<SentRow> & { isUnsent: boolean }) | undefined> {
-  // What the device notes about a call it owes is nobody else's: it leaves as a yes or no.
+  // Of a call that it owes the device notes 0, 1 or 2. The back end only gets a no or a yes, 0 or 1.
   const columns = table.columns.map(({ name }) => (OWED_CALLS.includes(name) ? `min(${name}, 1)` : quoted(name)));
   const [values] = await connection.rows({
     sql: `SELECT ${columns}, ${unsent('t')}, (SELECT group_concat(name) FROM (${addedSince(table)})) FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,

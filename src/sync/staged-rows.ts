@@ -101,8 +101,9 @@ export class StagedRows {
   }
 
   /**
-   * Merges everything that was read, in one transaction. With `met` the read belongs to a first synchronisation: a
-   * table that is not among them yet first loses the rows that the back end has. `before` runs in the same transaction.
+   * Merges everything that was read, in one transaction. `met` comes with a first synchronisation and holds the tables
+   * that it has filled already: any other is emptied first, apart from what still has to be sent. `before` runs in the
+   * same transaction.
    */
   async merge(now: string, met?: Set<string>, before: Statement[] = []): Promise<void> {
     const added = await addedColumns(this.connection);
@@ -218,7 +219,7 @@ function mergeStatement({ name, table, source, present }: Staged, now: string, l
 
 const isOwed = ({ name }: ColumnInfo) => OWED_CALLS.includes(name);
 
-/** Whether the answer has nothing for the column, whatever it says. */
+/** Whether only this device fills the column: what an answer holds under its name is left out. */
 const isOurs = ({ source }: Staged, column: ColumnInfo) =>
   isOwed(column) || (FILLED_HERE.includes(column.name) && !source.columns?.[column.name]);
 

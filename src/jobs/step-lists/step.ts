@@ -3,7 +3,7 @@ import type { PermissionOperator } from '../../session/permission-rules';
 import type { Permission } from '../../session/permission';
 import type { ServiceName } from '../../services/model-services';
 
-/** Who gets what stands beside it; every part that is given must hold. */
+/** Which users get the steps or models beside it. Every part that is given has to hold. */
 export interface Condition {
   permissions?: Permission[];
   /** With "OR" one of the permissions is enough. */

@@ -34,7 +34,7 @@ export class MyAccountsService extends AccountService {
     const calendarEvent: IncludedRows = {
       include: 'calendarEvent',
       table: 'calendar_events',
-      // It does not always say whose it is.
+      // The time does not always name its visit.
       columns: { eventable_uuid: (_at, visit) => visit('uuid') },
     };
     return {

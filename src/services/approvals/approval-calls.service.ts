@@ -35,7 +35,7 @@ export interface ApprovalOptions {
   /** Why an approval is recalled. */
   comment?: string;
   showUiFeedback?: boolean;
-  /** Nobody has just submitted it: the app asks again by itself. */
+  /** The app asks again by itself: its user has not just submitted the record. */
   isRepeated?: boolean;
 }
 
@@ -134,7 +134,7 @@ export class ApprovalCalls {
   ): Promise<ApprovalStatus | null> {
     const there = found ?? (await this.api.findIfThere(this.api.url(kind.path), uuid));
     const status = (there?.['approval_status_id'] ?? null) as ApprovalStatus | null;
-    // A wish that the user had meanwhile is a new one.
+    // What the user has asked for since then stays.
     const flags = ['request_approval', 'recall_approval'].map((name) => `${name} = iif(updated_at IS ?2, 0, ${name})`);
     const sql = `UPDATE ${kind.table} SET approval_status_id = ifnull(?1, approval_status_id), ${flags} WHERE uuid = ?3`;
     await write(this.database, [{ sql, values: [status, updated_at, uuid] }]);
@@ -186,7 +186,8 @@ export class ApprovalCalls {
       void this.logger.debug('Approval waits until the record is sent', { section: options.logSection, uuid });
       return false;
     }
-    // What was rejected before and is submitted again unchanged would look as if it was rejected just now.
+    // Of a record that was rejected before, nobody could tell after a lost answer whether it was rejected again or the
+    // request never arrived. So it is not marked as asked.
     const isFirst = call === 'request_approval' && record.approval_status_id !== ApprovalStatus.REJECTED;
     if (isFirst && !(await this.note(kind, record, ASKED))) return false;
     const what = call.replace('_', '-');
@@ -205,7 +206,10 @@ export class ApprovalCalls {
     return this.takeAnswer(kind, call, record, answer, options);
   }
 
-  /** Not for what the user wished meanwhile, nor when he took it back. */
+  /**
+   * Notes on a record how its request for approval stands, unless its user has changed the record or taken the request
+   * back meanwhile. Resolves to whether it did.
+   */
   private async note({ table }: Approvable, { uuid, updated_at }: SyncableEntity, request: number): Promise<boolean> {
     const sql = `UPDATE ${table} SET request_approval = ? WHERE uuid = ? AND updated_at IS ? AND request_approval > 0`;
     const { changes } = await write(this.database, [{ sql, values: [request, uuid, updated_at] }]);

@@ -25,7 +25,7 @@ export class ApprovalNews {
   /** What waits for a decision, by the tables. */
   private readonly waiting = new Map<string, string[]>();
 
-  /** From now on: what was decided before is no news. */
+  /** Begins to follow the records. What was decided before is no news. */
   async follow(): Promise<void> {
     for (const kind of KINDS) this.waiting.set(kind.table, await this.readWaiting(kind));
     this.views.uuidsMap$

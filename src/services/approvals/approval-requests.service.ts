@@ -21,8 +21,9 @@ export class ApprovalRequests {
   private readonly views = inject(ViewUpdateService);
 
   /**
-   * For right before a record, or anything that belongs to it, is changed: its user asked for the approval of what he
-   * saw then. He is told to ask again, or the `notice`. What may have arrived cannot be taken back here.
+   * Takes back a request for approval that has not left yet. Call it right before the record, or anything that belongs
+   * to it, is changed: its user asked for the approval of what he saw then. He is told to ask again, or the `notice`. A
+   * request that may have reached the back end stays.
    */
   async takeBack(kind: Approvable, uuid: string, notice = takenBack(kind)): Promise<void> {
     const sql = `UPDATE ${kind.table} SET request_approval = 0 WHERE uuid = ? AND request_approval = 1`;

@@ -28,7 +28,7 @@ import { ApprovalCalls } from './approval-calls.service';
 /** What is needed to tell whether changes of a kind of record come too late. All texts are fixed SQL about record `t`. */
 interface Watched {
   kind: Approvable;
-  /** Rows that belong to it, and that only an open record lets change, are unsent. */
+  /** The condition that rows that belong to it are unsent, of those that can be changed only while it is open. */
   hasChangedParts: string;
   /** The query of what a user sees in it; its uuid is bound as a JSON list. */
   content: string;
@@ -40,8 +40,9 @@ const SUBMITTED: unknown[] = [IN_APPROVAL, APPROVED, IN_CANCELATION];
 const IN_LIST = 'IN (SELECT value FROM json_each(?1))';
 
 /**
- * Warranties and the order of photos are free after the approval. What was changed once this device knew of it was changed
- * by a screen that let nothing else through.
+ * The condition that a part of a submitted specification was changed in a way that is still allowed, as warranties and
+ * the order of photos are. Whatever was changed after this device knew of the submission is of that kind, since the
+ * screens let nothing else through.
  */
 const isFree = (part: string) => `(t.approval_status_id IN (${SUBMITTED.join()}) AND ${part}.updated_at > t.synced_at)`;
 
@@ -70,7 +71,7 @@ const WATCHED: Watched[] = [
 /** Columns that follow from others, or that are written once a record is submitted. */
 const FOLLOWS = /^(price$|number_|total_days_|submitted_at$|sen[dt]_|sap_|external_id$)/;
 
-/** The parts of a specification leave one by one: for so many milliseconds they need not ask for it again. */
+/** Milliseconds for which a specification that was open there is not asked for again: its parts leave one by one. */
 const STAYS_KNOWN = 5000;
 
 interface Changed {
@@ -129,8 +130,9 @@ export class LateChanges {
   }
 
   /**
-   * The records with changes that the back end may know. Whoever asks for an approval means all that he sees, so his wish
-   * is such a change. What a manager has of the plans of others never leaves.
+   * The records that may be there and have changes, which could come too late. A request for approval is such a change
+   * as well, since it is meant for all that its user sees. Plans of others are left out: nothing that a manager holds
+   * of them is ever sent.
    */
   private async changed({ kind, hasChangedParts }: Watched, which: string, uuid?: string): Promise<Changed[]> {
     const own = kind === VISIT_PLAN ? 'ifnull(t.owner_id, sent.by) = sent.by' : 'true';
@@ -156,7 +158,8 @@ export class LateChanges {
       throw error;
     }
     if (!there) return !!record.id && this.remove(kind, record);
-    // A wish from before, when only the status has been read since, would still make the record there what it is here.
+    // A request for approval can be older than the status here, which may have been read since. It would still make the
+    // record there what it is here.
     const isOpenHere = !SUBMITTED.includes(record.approval_status_id) || record.request_approval === 1;
     const isLate = SUBMITTED.includes(there['approval_status_id']) && (isOpenHere || hasChangedParts);
     if (!isLate || !(await this.isLocked(kind))) {
@@ -165,19 +168,21 @@ export class LateChanges {
     }
     const isChanged =
       hasChangedParts || !!record.deleted_at || !isAsThere(info, record, there, (name) => FOLLOWS.test(name));
-    // Told first: what fails on the way is done again, when the changes may be gone already.
+    // The user is told first. Where the rest fails it is done again, but his changes may be gone by then, and he would
+    // not hear of them.
     if (isChanged) await this.tellSubmitted(kind, record);
     const seen = { sql: content, values: [JSON.stringify([record.uuid])] };
     const before = await this.database.rows(seen);
     await this.takeOver(kind, there);
     if (isChanged) return true;
-    // Its user may have submitted what another device had made something else of.
+    // The user has changed nothing, but may have submitted a record that looks different there, since another device
+    // has changed it.
     const isOther = JSON.stringify(await this.database.rows(seen)) !== JSON.stringify(before);
     if (isOther) await this.tellSubmitted(kind, record);
     return isOther;
   }
 
-  /** Its parts first: until the record is taken over as well, all of it counts as changed. */
+  /** Its parts come first: should this be cut short, the record still counts as changed, and all is done again. */
   private async takeOver(kind: Approvable, there: RemoteRow): Promise<void> {
     const uuid = there['uuid'] as string;
     void this.logger.info('Changes came too late', { section: 'late-changes', table: kind.table, uuid });
@@ -198,7 +203,10 @@ export class LateChanges {
     return !record.deleted_at;
   }
 
-  /** Jobs that wait for the record, such as that of its submission, would tell of what has just been given up. */
+  /**
+   * Takes the notice of success from jobs that wait for the record, such as that of its submission: they would tell of
+   * what has just been given up.
+   */
   private async withdrawSuccess({ uuid }: SyncableEntity): Promise<void> {
     const sql =
       "UPDATE queued_jobs SET finish_message = json_remove(finish_message, '$.success') " +
@@ -219,7 +227,9 @@ export class LateChanges {
     return name ?? '';
   }
 
-  /** Who need not ask for the approval of specifications goes on working on them. */
+  /**
+   * Whether a submitted record is closed to its user. Who needs no approval for specifications goes on working on them.
+   */
   private async isLocked(kind: Approvable): Promise<boolean> {
     if (kind !== SPECIFICATION) return true;
     const user = await this.users.getAuthenticatedUserP();

@@ -56,7 +56,7 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     };
   }
 
-  /** A line may be older than the id of its order. */
+  /** A line may have been stored before its order got an id: then it gets that here. */
   protected override remoteRows(): RemoteRows {
     const rows = super.remoteRows();
     const update = async (row: RemoteRow) => {

@@ -62,7 +62,7 @@ export class OfferedProductsService {
       orderBy: { sort: 'name' },
       selection,
     });
-    // The root filters hang on 0, so that all trees are one.
+    // The root filters get 0 as their parent, which makes one tree of all.
     const tree = filterTree(
       0,
       filters.map(({ id, parent_id }) => ({ id, parent_id: parent_id ?? 0 })),

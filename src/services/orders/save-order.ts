@@ -16,7 +16,7 @@ export interface OrderChanges {
   removed?: readonly string[];
   /** Columns of the order itself. With another promotion the benefits of the one before go. */
   order?: Partial<DirectOrder>;
-  /** Benefits go that were too many before as well, not only those that this change makes too many. */
+  /** Also removes benefits that were too many before this change, not only those that it makes too many. */
   endsSurplus?: boolean;
 }
 

@@ -16,7 +16,7 @@ export const PROMO_TABLES = [
   'sales_promo_contract_orders',
 ];
 
-/** Reads how far orders have come in their promotion, and what holds back the one that takes the benefits. */
+/** Reads how far orders have come in their promotion, and whether one with benefits has to wait for the others. */
 @Injectable({ providedIn: 'root' })
 export class StackProgressBarService {
   private readonly database = inject(DatabaseService);
@@ -45,7 +45,7 @@ export class StackProgressBarService {
     return this.lines(orders, contractUuid);
   }
 
-  /** The order that takes benefits is submitted last: whether another one of its contract is not approved yet. */
+  /** Whether an order with benefits has to wait: it is submitted last, when all others of its contract are approved. */
   async isHeldBack(orderUuid: string): Promise<boolean> {
     const orders = await new LocalTable(this.database, DirectOrder, 't').find({
       sql:

@@ -1,6 +1,7 @@
 /**
- * The uuid of a row of which a parent has one for each choice. It is the same on every device, so that two that choose
- * without knowing of each other make one row. Rows that hang on such rows need the other end of the uuid for theirs.
+ * The uuid of a row of which a parent has one for each choice, such as each building part of the catalogue. It is made
+ * of the parent's uuid and the choice, so that two devices that choose the same make the same row. For that it changes
+ * one end of the parent's uuid; where the parent got its own uuid in this way, its rows take the other end.
  */
 export const sharedUuid = (parent: string, choice: number, end: 'first' | 'last' = 'last'): string =>
   replaced(parent, end, (digits) => digits ^ choice);
@@ -11,7 +12,7 @@ export const uuidAfter = (uuid: string): string => replaced(uuid, 'first', (digi
 /** How often a choice may have been taken back before, so that two devices still make it as one row. */
 const TRIES = 3;
 
-/** Where a new row goes when its own uuid is taken. */
+/** The uuids that are tried for a new row, in this order, when its own is taken. */
 export function uuidsAfter(uuid: string): string[] {
   const uuids = [uuid];
   while (uuids.length <= TRIES) uuids.push(uuidAfter(uuids.at(-1)!));

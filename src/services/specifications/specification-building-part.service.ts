@@ -81,7 +81,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
           });
           if (!answer) continue;
           await this.rename(first, uuid);
-          // The rest of the push is about this row.
+          // The push goes on with the row under its new uuid.
           row['uuid'] = uuid;
           return answer;
         }

@@ -17,7 +17,10 @@ import { WholeRecordService } from './whole-record.service';
 /** The name of the base that a score is about, as `base_value` and `base_i18n_key`. */
 export const SCORE_JOINS = joinById('std_list_items', ['base']);
 
-/** What both say: the highest conditions, and each conclusion. The next read brings it here. */
+/**
+ * The score as it is sent, with what both devices have found: the higher conditions, and both conclusions. The next
+ * read brings it here.
+ */
 function joined(here: RemoteRow, there: RemoteRow | undefined): RemoteRow {
   if (!there) return here;
   const highest = Object.values(HIGHEST).map((column) => [
@@ -25,7 +28,7 @@ function joined(here: RemoteRow, there: RemoteRow | undefined): RemoteRow {
     Math.max(Number(here[column]), Number(there[column])),
   ]);
   const [before, own] = [there, here].map((row) => (row['conclusion'] as string | null) ?? '');
-  // It may be there from a try whose answer was lost.
+  // An earlier try whose answer was lost may have added it already.
   const conclusion = before.includes(own) ? before : [before, own].filter(Boolean).join('\n');
   return { ...here, ...Object.fromEntries(highest), conclusion };
 }
@@ -59,7 +62,7 @@ export class SpecificationNen2767ScoreService extends WholeRecordService<Specifi
     return { ...rows, update };
   }
 
-  /** Its cards get to know its id, which they carry beside its uuid. */
+  /** Writes the id of a new score into its cards, which carry it beside the uuid. */
   protected override afterSending(uuid: string): Statement[] {
     const sql =
       'UPDATE specification_nen_score_cards SET specification_nen2767_score_id = ' +

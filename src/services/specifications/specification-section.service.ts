@@ -38,7 +38,7 @@ function joined(here: RemoteRow, there: RemoteRow | undefined, original: RemoteR
 @Injectable({ providedIn: 'root' })
 export class SpecificationSectionService extends BaseRemoteModelService<SpecificationSection> {
   private readonly catalogue = inject(SectionService);
-  /** Those whose texts another device has written, until they are read. */
+  /** Uuids of sections that were sent with texts of another device, until these are read. */
   private readonly joined = new Set<string>();
 
   readonly modelType = SpecificationSection;
@@ -59,7 +59,7 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
   async choose({ id, uuid: parent }: Specification, sections: Section[]): Promise<SpecificationSection[]> {
     const known = new Set((await this.findLocalP({ specification_id: id })).map(({ uuid }) => uuid));
     const copies = sections.map((section) => {
-      // Building parts have the uuids of positive numbers.
+      // Negative, since the building parts of the specification get their uuids from the positive numbers.
       let uuid = sharedUuid(parent, -section.id!);
       while (known.has(uuid)) uuid = uuidAfter(uuid);
       return { uuid, specification_id: id!, section_id: section.id!, ...copied(section) };
@@ -73,7 +73,7 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
     const update = async (row: RemoteRow): Promise<RemoteRow> => {
       if (row['id']) return rows.update(row);
       const first = row['uuid'] as string;
-      // A copy that was added on purpose stays one.
+      // Not the uuids of further copies on this device: their user has added these on purpose.
       const own = await this.getRepository().findByKeys(uuidsAfter(first));
       const uuids = [first, ...uuidsAfter(first).filter((uuid) => own.every((copy) => copy.uuid !== uuid))];
       const found = await this.findRemoteP({ query: and(rule('uuid', 'in', uuids, 'string')), limit: uuids.length });
@@ -88,7 +88,7 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
           const answer = await rows.update({ ...whole, uuid });
           if (there) this.joined.add(uuid);
           if (uuid !== first) await this.rename(first, uuid, found);
-          // The rest of the push is about this row.
+          // The push goes on with the row under its new uuid.
           row['uuid'] = uuid;
           return answer;
         } catch (error) {
@@ -111,7 +111,9 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
     return result;
   }
 
-  /** Makes room for the copy of the other device, which was kept away from this one until now. */
+  /**
+   * Gives the row its new uuid, and stores the copy of the other device, which `keepNewRows` has kept out until now.
+   */
   private async rename(uuid: string, renewed: string, found: RemoteRow[]): Promise<void> {
     const others = found.filter((row) => row['uuid'] !== renewed);
     const sql = 'UPDATE specification_section SET uuid = ? WHERE uuid = ?';

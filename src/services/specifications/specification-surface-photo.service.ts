@@ -60,7 +60,7 @@ export class SpecificationSurfacePhotoService extends AttachmentService {
   }
 }
 
-/** What a photo without a weight stands behind. */
+/** The weight of a photo that has none: it stands behind all others. */
 export const LAST = Infinity;
 
 export function weightOf(photo: Attachment): number {

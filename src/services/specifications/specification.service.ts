@@ -92,7 +92,7 @@ export class SpecificationService extends WholeRecordService<Specification> {
     return refuse('outdatedLocalData');
   }
 
-  /** Puts what hangs on it there in the place of what hangs on it here, whatever was changed here. */
+  /** Replaces all that belongs to the specification here by what the back end has, whatever was changed here. */
   async takeOverParts(there: RemoteRow): Promise<void> {
     const uuid = there['uuid'] as string;
     for (const [table, rows] of await this.partsThere('specifications', [there])) {
@@ -117,7 +117,7 @@ export class SpecificationService extends WholeRecordService<Specification> {
     return found;
   }
 
-  /** Files only come and go, but for what is told about them. */
+  /** A file itself never changes: it is there or not. Only what is noted about it, such as its caption, can differ. */
   private async takeOverFiles(uuid: string): Promise<void> {
     const files = this.databaseService.getRepository(Attachment);
     const parts = (await this.partsOf([uuid])).filter(({ table }) => table === 'attachments');

@@ -36,7 +36,7 @@ export class SurfaceSavingService {
     const { uuid: specification_surface_uuid } = changes.surface;
     const [, treatments, , specifications] = await saveWorkedOut(this.database, async () => {
       const stored = await this.surfaces.findOneLocalP({ uuid: specification_surface_uuid });
-      // Its changed columns alone would make a surface of no building part.
+      // The surface was deleted meanwhile. Its changed columns alone would make a new one without a building part.
       if (!stored && !('specification_building_part_uuid' in changes.surface)) {
         throw new Error(`Surface ${specification_surface_uuid} was removed while it was saved`);
       }

@@ -11,7 +11,10 @@ import { partsQuery, removal, wholeUnsent, type PartRow } from '../record-parts'
 
 type Deletion = (table: string, uuids: string[]) => Statement[];
 
-/** Base of the services whose rows have others hanging on them: those go with their row, here and on the back end. */
+/**
+ * Base of the services whose rows have others that belong to them, by `record-parts.ts`: those are deleted with their
+ * row, here and on the back end.
+ */
 export abstract class WholeRecordService<Entity extends SyncableEntity> extends BaseRemoteModelService<Entity> {
   private readonly attachmentFiles = inject(AttachmentFiles);
 
@@ -24,7 +27,7 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
     return { table, hasChanges: (row) => wholeUnsent(table, row) };
   }
 
-  /** The back end might keep what hangs on a row, so it goes first. */
+  /** What belongs to a row is deleted before it, since the back end might keep it. */
   protected override remoteRows(): RemoteRows {
     const rows = super.remoteRows();
     const deleteWhole = async (row: RemoteRow) => {
@@ -53,7 +56,7 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
     return this.deleteWhole(uuids, (each, rows) => [removal(each, rows)], table);
   }
 
-  /** In one transaction, so that nothing stays that no row leads to. */
+  /** In one transaction, so that nothing stays here whose row is gone. */
   private async deleteWhole(uuids: string[], deletion: Deletion, of = this.getTableName()): Promise<void> {
     if (!uuids.length) return;
     const tables = new Map([[of, uuids]]);

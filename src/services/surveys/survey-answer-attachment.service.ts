@@ -57,7 +57,7 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
     return [listPhotos([uuid])];
   }
 
-  /** A photo leaves the list of its answer before its row, which names the answer. */
+  /** The lists of the answers come first: which answer a photo belongs to only its row tells, which goes then. */
   protected override async removeHere(uuids: string[]): Promise<void> {
     const sql =
       'UPDATE attachments SET deleted_at = ifnull(deleted_at, ?) WHERE uuid IN (SELECT value FROM json_each(?))';
@@ -69,7 +69,7 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
     await write(this.databaseService, [...before, listPhotos(photos)]);
   }
 
-  /** They come as one list, by their user. */
+  /** The back end gives all photos of a user as one list, without pages. */
   protected override async read(since: string): Promise<Read> {
     void this.showStage('fetchRemote');
     const user = await this.users.getAuthenticatedUserP();

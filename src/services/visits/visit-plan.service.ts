@@ -46,7 +46,7 @@ const PLANNED_VISITS =
 const VISITS_OF_PLAN = `${PLANNED_VISITS} AND visit.visit_plan_uuid = ?`;
 const ACCOUNTS_OF_OWNER = 'FROM accounts WHERE owner_id = ? AND deleted_at IS NULL';
 
-/** Set as after any other push. */
+/** Not taken over from the answer like the other columns: `confirmSent` sets them by its own rules. */
 const MARKERS = ['uuid', 'synced_at', 'updated_at'];
 
 /** Plans of visits for a week, a month or another time, which a manager approves. */
@@ -85,7 +85,10 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     return (await this.isDecisionUnsent(plan)) ? 'nothing to send' : this.takeOver(plan);
   }
 
-  /** Until the back end has heard what the user decided, it would put the plan back into approval here. */
+  /**
+   * Whether a decision of the user about the plan was not sent yet. Until then the plan is still in approval there, and
+   * to take it over would undo the decision here.
+   */
   private async isDecisionUnsent({ id }: VisitPlan): Promise<boolean> {
     const sql = `SELECT uuid FROM approvals AS t WHERE approvable_type = ? AND approvable_id = ? AND ${unsent('t')}`;
     return (await this.databaseService.rows({ sql, values: [VISIT_PLAN.type, id] })).length > 0;
@@ -206,7 +209,10 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     this.viewUpdateService.wrote({ visit_plans: uuids, visits: [], calendar_events: [], attendees: [] });
   }
 
-  /** A plan with changes in its drafts stays until these are to leave: then their user is told that it is gone. */
+  /**
+   * Changes in its drafts keep a plan here that is gone there. When they are about to leave, their user is told that it
+   * is gone.
+   */
   protected override outlives(): string {
     return `(${unsent('t')} OR ${hasUnsentDrafts('t')})`;
   }

@@ -1,7 +1,7 @@
 import type { IncludedRows, RowSource } from '../../sync/row-source';
 import { wholeUnsent } from '../record-parts';
 
-/** The time of a visit, which does not always say whose it is. */
+/** The time of a visit. One that does not name its visit belongs to the one that it came with. */
 export const EVENT_ROWS: IncludedRows = {
   include: 'calendarEvent',
   table: 'calendar_events',

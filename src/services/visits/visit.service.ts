@@ -104,7 +104,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return wholeUnsent('visits', 't');
   }
 
-  /** Nobody can take part in a visit that is gone. */
+  /**
+   * Changes of the visit or its time keep it here. Those of who takes part do not: in a visit that is gone they mean
+   * nothing.
+   */
   protected override outlives(): string {
     return visitOrTimeUnsent('t');
   }

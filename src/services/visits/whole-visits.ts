@@ -16,7 +16,7 @@ export const visitOrTimeUnsent = (visit: string): string =>
 /** The condition that a visit is still being planned: its plan is what leaves. */
 export const isDraft = (visit: string): string => `(${visit}.status_id IS ${VisitStatus.DRAFT})`;
 
-/** The condition that the visit of a part, named by its uuid, waits to be sent itself: then the part waits for it. */
+/** The condition that the visit with this uuid still has to be sent: its time and attendees wait for it. */
 export const visitWaits = (uuid: string): string =>
   `EXISTS (SELECT 1 FROM visits AS visit WHERE visit.uuid = ${uuid} AND ${unsent('visit')})`;
 
@@ -24,7 +24,7 @@ export const visitWaits = (uuid: string): string =>
 export const hasUnsentDrafts = (plan: string): string =>
   directPart('visit_plans', plan, (visits, visit) => `(${isDraft(visit)} AND ${wholeUnsent(visits, visit)})`);
 
-/** A visit to be saved. Its parts get to know it by themselves. */
+/** A visit to be saved. Its time and attendees need not name it: that is filled in. */
 export interface NewVisit {
   visit: object;
   calendarEvent: object;
@@ -51,7 +51,7 @@ export async function saveWholeVisits(
   }));
 }
 
-/** The visits with all their parts, which get to know them here. */
+/** The records of the visits, table by table. Times and attendees get the uuid of their visit here. */
 export function recordsOf(visits: NewVisit[]): RecordsByTable {
   const type = modelType('Visit');
   const whole = visits.map(({ visit, calendarEvent, attendees = [] }) => {
@@ -69,7 +69,10 @@ export function recordsOf(visits: NewVisit[]): RecordsByTable {
   ];
 }
 
-/** Gives up what was changed here in the parts of visits that are read right after it. Their attendees are not. */
+/**
+ * Gives up what was changed here in the times and attendees of visits that are read right after it. Such a read brings
+ * the times anew, but not the attendees: of these stay all that the back end knows.
+ */
 export function givingUpParts(visits: string[]): Statement[] {
   const list = JSON.stringify(visits);
   const ofVisits = (column: string) => `WHERE ${column} IN (SELECT value FROM json_each(?))`;

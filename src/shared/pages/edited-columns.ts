@@ -50,7 +50,9 @@ export class EditedColumns {
     });
   }
 
-  /** The values of these names, row by row. The joined rows bring their keys, as far as there are such rows. */
+  /**
+   * The values of these names, by the row that holds them. Joined rows come with their uuid where they exist already.
+   */
   rows(record: object, names: Iterable<string>) {
     const own: Record<string, unknown> = {};
     const joined: Record<string, Record<string, unknown>> = {};
@@ -71,7 +73,7 @@ function storedValue({ table, column }: EditedColumn, record: object | undefined
   try {
     return toColumnValue(table, column, value) ?? '';
   } catch {
-    // What the column does not take is a change: the save will say so.
+    // A value that the column cannot hold counts as a change: saving it then fails with the reason.
     return value;
   }
 }

@@ -8,7 +8,7 @@ import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 export interface EditedCopyOptions<Values extends object> {
   /** What the form begins with. It stays as it is: the form changes a copy. */
   values: () => Values;
-  /** What Clear leaves; without it there is nothing to clear. */
+  /** The values after a tap on Clear. Without it the form has no such button. */
   empty?: () => Values;
   required?: RequiredFields<Values>;
   readonly?: () => boolean;
@@ -21,12 +21,13 @@ export interface EditedCopyOptions<Values extends object> {
   keptFor?: () => string | undefined;
   /**
    * Takes the values, as a rule by closing the modal with them. When it fails the user is told, and the input stays.
-   * `until` ends when the user leaves: what has to wait before it writes gives up then.
+   * `until` is aborted when the user leaves: a save that still waits for something before it writes has to give up
+   * then.
    */
   save: (values: Values, until: AbortSignal) => unknown;
 }
 
-/** What was typed and taken away again is nothing, as before. */
+/** For comparing values. An empty text counts as no value, so typing something and deleting it again is no change. */
 const contentOf = (values: object) =>
   JSON.stringify(values, (_, value: unknown) => (value === '' ? undefined : (value ?? undefined)));
 
@@ -38,7 +39,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   private readonly values = linkedSignal(() => ({ ...this.start() }));
   private readonly saving = signal(false);
   private readonly refused = signal(0);
-  /** Its modal closes with the values: nothing is left to lose. */
+  /** The modal is closing with the values, so nothing is unsaved any more. */
   private readonly isTaken = signal(false);
   private saves = new AbortController();
 

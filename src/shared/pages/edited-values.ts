@@ -11,7 +11,7 @@ export interface EditedValues<Values> {
   readonly missingFields: Signal<readonly string[]>;
   /** How often a save was refused because something is missing. */
   readonly refusals: Signal<number>;
-  /** Without what is typed. */
+  /** The stored values, without the edits. */
   readonly storedRecord?: Signal<Values | undefined>;
   /**
    * Fields whose stored value has become another one since the user began to type there, or can be changed no more: he has

@@ -9,7 +9,7 @@ import { UnsavedInputService } from './unsaved-input.service';
 const PAUSE = 500;
 
 export interface KeptForm<Typed> {
-  /** What is edited: the same whenever this form is opened for it. Nothing is kept as long as there is no name. */
+  /** Names what is edited, the same each time the form is opened for it. Without a name nothing is kept. */
   name: () => string | undefined;
   isChanged: () => boolean;
   typed: () => Typed;
@@ -26,11 +26,11 @@ export class KeptInput<Typed> {
   private readonly storage = inject(KeyValueStore);
   private readonly logger = inject(LoggerService);
   private readonly utility = inject(UtilityService);
-  /** One record may be edited on several screens, which ask for other things. */
+  /** Part of the storage key: several screens may edit the same record, each with other fields. */
   private readonly screen = inject<ElementRef<Element>>(ElementRef, { optional: true })?.nativeElement.localName ?? '';
   private readonly keys = `${inject(AuthService).loggedUser()?.username}.typed.${this.screen}.`;
   private readonly found = signal<Typed | undefined>(undefined);
-  /** Under which something stands. */
+  /** The storage key under which the input is kept; none while nothing is kept. */
   private key?: string;
 
   constructor(private readonly form: KeptForm<Typed>) {
@@ -51,7 +51,7 @@ export class KeptInput<Typed> {
       });
     });
     inject(UnsavedInputService).whenPutAside(() => this.keep(), destroyed);
-    // Who leaves gives up what he has not saved, unless his login has ended by itself.
+    // Whoever leaves the screen gives up his unsaved input, but not when it closes because his login has ended.
     destroyed.onDestroy(() => auth.loggedUser() && void this.drop());
   }
 
@@ -71,7 +71,7 @@ export class KeptInput<Typed> {
     const name = this.form.name();
     if (!name || !this.form.isChanged()) return;
     const key = this.keys + name;
-    // A new record has got its own name.
+    // The name has changed, as that of a new record does with its first save: the entry under the old one has to go.
     if (key !== this.key) await this.drop();
     this.key = key;
     await this.attempt(() => this.storage.set(key, this.form.typed()));
@@ -83,7 +83,7 @@ export class KeptInput<Typed> {
     if (key) await this.attempt(() => this.storage.remove(key));
   }
 
-  /** The form works without it, too. */
+  /** A failure of the storage is only logged: the form works without kept input. */
   private async attempt<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
     try {
       return await work();

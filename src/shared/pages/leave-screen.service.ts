@@ -7,7 +7,10 @@ import { filter, firstValueFrom } from 'rxjs';
 import { ConfirmService } from '../ui/confirm.service';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
-/** Tells `canDismiss` of a modal that nobody asked for its end: the way back or a tap outside. */
+/**
+ * The role with which the way back or a tap outside closes a modal. By it `canDismiss` tells them from a button of the
+ * modal.
+ */
 export const SLIP = 'backdrop';
 
 /** Decides whether the user leaves a screen, by whatever way: the menu, the way back or a logout. */
@@ -27,7 +30,8 @@ export class LeaveScreenService {
       // The browser's way back closes what stands over the screen, as the button of a device does.
       const window = (await this.popovers.getTop()) ?? (await this.modals.getTop());
       if (window) {
-        // It may ask first. The next way back must find this one settled, and answers the question.
+        // Not awaited, since the window may ask the user first. Going back once more answers that question, and for
+        // that this navigation has to be over.
         void window.dismiss(undefined, SLIP);
         return false;
       }
@@ -36,7 +40,9 @@ export class LeaveScreenService {
     return this.mayGo(this.unsaved.forms().filter((form) => !address || !form.survives?.(address)));
   }
 
-  /** Whether these forms may go. A second tap gets the answer to the question that the first one raised. */
+  /**
+   * Whether these forms may be left. While the user is being asked, a second call gets the answer to the same question.
+   */
   mayGo(forms: readonly OpenForm[]): Promise<boolean> {
     return (this.asking ??= this.ask(forms).finally(() => (this.asking = undefined)));
   }

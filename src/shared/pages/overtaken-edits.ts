@@ -4,7 +4,9 @@ type Values = ReadonlyMap<string, unknown>;
 export const valuesOf = (record: object | undefined, names: Iterable<string>): Map<string, unknown> =>
   new Map([...names].map((name) => [name, record && Reflect.get(record, name)]));
 
-/** The names of the edits below which another value is stored than when the user began them. */
+/**
+ * The names of edited fields whose stored value has changed since the user began to edit them, to another one than his.
+ */
 export function overtakenEdits(edits: Values, begun: Values, stored: object | undefined): string[] {
   const now = valuesOf(stored, edits.keys());
   return [...edits.keys()].filter(

@@ -5,8 +5,8 @@ import { focusOnceDrawn } from '../ui/focus';
 const STAYS = 'ion-modal, app-record-tabs nav';
 
 /**
- * Whoever uses the keyboard, or listens, goes on in the page that has come: where he was in it before, else at its
- * heading. Call it in the sheet of the page.
+ * Moves the focus into a page that was opened, for users of a keyboard or a screen reader: to where it was in this page
+ * before, else to its heading. Call it in the sheet of the page.
  */
 export function focusOnEntering(): void {
   const sheet = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -32,7 +32,7 @@ export function focusOnEntering(): void {
     last = target as HTMLElement;
     isInActions = !!last.closest('.actions');
   });
-  // Edit and Save take each other's place: the focus would go with the one that was used.
+  // Edit and Save replace each other, so the button that was just used disappears, and the focus with it.
   const stay = new MutationObserver(() => {
     const isLost = () => document.activeElement === document.body;
     if (!isInActions || last?.isConnected || !isLost()) return;

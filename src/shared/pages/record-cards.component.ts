@@ -36,7 +36,7 @@ import { StoredValueComponent } from './stored-value.component';
 
 /** How the controls for typed values differ. */
 const KEYBOARDS: Partial<Record<FieldKind, { type: 'text' | 'number' | 'tel' | 'email' | 'url'; mode: string }>> = {
-  // Of a text that the browser takes for no number, a field of that type would tell nothing.
+  // A field of type "number" gives nothing at all for a text that is no number, so nobody could tell the user about it.
   number: { type: 'text', mode: 'numeric' },
   decimal: { type: 'number', mode: 'decimal' },
   digits: { type: 'text', mode: 'numeric' },
@@ -93,7 +93,7 @@ export class RecordCardsComponent<Values extends object> {
   });
   /** What stands in a number field, which need not be written as the number is: "1.0" on the way to "1.05". */
   private readonly typed = signal<{ name?: string; text?: string }>({});
-  /** The field in which the user is just now: "44.0" may become "44.000". */
+  /** The field in which the user is typing. An unfinished number is not marked as wrong: "44.0" may become "44.000". */
   protected readonly typing = signal<string | undefined>(undefined);
   private readonly shownFields = viewChildren(FieldComponent);
   private readonly overtaken = viewChildren<StoredValueComponent, ElementRef<HTMLElement>>(StoredValueComponent, { read: ElementRef }); // prettier-ignore
@@ -240,13 +240,14 @@ export class RecordCardsComponent<Values extends object> {
     }
   }
 
-  /** Lays what was typed or chosen over the record, then what follows from it. */
+  /** Takes what was typed or chosen as edits, then the values that follow from it. */
   protected take({ also }: RecordField<Values>, values: object | undefined): void {
     if (!values) return;
     this.editor().merge(values);
     const more = also?.(this.editor().record()!);
     if (more instanceof Promise) {
-      // A toggle that is turned back before it was drawn would stay where it is.
+      // Not before the next drawing: a toggle that is turned back at once would not notice, and stay as the user left
+      // it.
       const drawn = new Promise<void>((resolve) => afterNextRender(resolve, { injector: this.injector }));
       void Promise.all([more, drawn]).then(([later]) => this.editor().merge(later));
     } else if (more) this.editor().merge({ ...values, ...more });

@@ -47,7 +47,7 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
     | 'upsertLocalP'
   >;
   relations?: JoinRelation[];
-  /** Nobody may edit the record, or not this user. */
+  /** Whether the record cannot be edited, by anybody or by this user. */
   readonly?: () => boolean;
   /** A deleted record is shown as well, as long as its row is here. */
   showsDeleted?: true;
@@ -62,8 +62,8 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   /** For the job that sends it. */
   sending?: SendingOptions;
   /**
-   * Runs before anything is written. With false nothing is, nor with the names of columns that can be changed no more; the
-   * user has been told why.
+   * Runs before a save, which goes on only with true. Otherwise the user has been told why, and the answer is false or
+   * the names of the edited columns that cannot be changed any more.
    */
   check?: Check<Entity>;
   companions?: Companions;
@@ -73,20 +73,28 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   saved?: (record: Entity) => void;
   /** For a record that several tabs share: `betweenTabs()`. */
   survives?: OpenForm['survives'];
-  /** What is typed outlives the screen in another way, such as a new record that is offered again: nobody is asked. */
+  /**
+   * Whether the input is kept by other means, such as a new record that is offered again: then nobody is asked about it
+   * when the screen is left.
+   */
   isKept?: () => boolean;
-  /** Saves what was typed when the screen is left, in place of asking. Only what lacks something is asked about. */
+  /**
+   * Leaving the screen saves the input without a question. The user is only asked about input that could not be saved.
+   */
   savesWhenLeft?: true;
-  /** The texts of that question. */
+  /** The texts of the question before unsaved input is thrown away. */
   question?: string;
 }
 
-/** By their names, what lies over the record, and what lies over the input that its screen keeps itself. */
+/** What the user has typed and not saved, as it is kept for the case that the system ends the app. */
 interface TypedRecord {
+  /** The new values of the fields that he edited, by name. */
   edits: ReadonlyMap<string, unknown>;
-  /** What was stored when the user began them. */
+  /** What was stored in these fields when he began to edit them. */
   begun?: ReadonlyMap<string, unknown>;
+  /** The input that the screen keeps itself: `typed` of the companions. */
   further: unknown;
+  /** The uuid that a new record gets with its first save. */
   newUuid: string;
 }
 
@@ -116,11 +124,14 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   private readonly progress = signal<EditorState>('loading');
   private readonly kept: KeptInput<TypedRecord>;
   private uuid?: string;
-  /** For a new record. The app may end between its first save and forgetting what was typed: the next one finds it. */
+  /**
+   * The uuid that a new record gets. It is kept with the input: where the app ends after the first save but before the
+   * kept input is removed, the restored input changes that same record instead of making a second one.
+   */
   private newUuid = crypto.randomUUID() as string;
   /** Number of the newest read; an older answer is dropped. */
   private reading = 0;
-  /** Number of the record shown: a save may end when the next one is there. */
+  /** Goes up with each record that is opened, so that a save that ends later leaves the next record alone. */
   private opened = 0;
 
   readonly state = this.progress.asReadonly();
@@ -128,9 +139,9 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     () => this.editing() || (!!this.options.alwaysEdited && !!this.stored() && !this.isReadonly()),
   );
   readonly isSaving = this.writing.asReadonly();
-  /** Without the edits: what belongs to the record goes by what is stored. */
+  /** The record without the edits, for what must follow only what is saved. */
   readonly storedRecord = this.stored.asReadonly();
-  /** The stored record with the edits over it. */
+  /** The record as the user sees it: the stored values, with his edits in their place. */
   readonly record = computed(() => {
     const stored = this.stored();
     return stored && this.entity({ ...stored, ...Object.fromEntries(this.edits()) });
@@ -203,7 +214,9 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     void this.kept.find();
   }
 
-  /** Brings back what was typed when the app ended. What has been typed since lies over it. */
+  /**
+   * Brings back the input that was kept when the app ended. Fields that were edited since then keep the newer value.
+   */
   private restore({ edits, begun, further, newUuid }: TypedRecord): void {
     this.newUuid = newUuid;
     const wasEditing = this.editing();
@@ -215,7 +228,10 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     if (!this.isChanged()) this.editing.set(wasEditing);
   }
 
-  /** Reads the stored values again. Edits stay, and so does a record that is being edited while its row goes. */
+  /**
+   * Reads the stored values again. Edits stay. A record that is being edited stays on the screen although its row is
+   * gone.
+   */
   async refresh(): Promise<void> {
     const { uuid } = this;
     if (!uuid) return;
@@ -255,8 +271,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   /**
-   * Several fields at once, joined ones included, as a picker gives them. In view mode nothing changes. Values of which a
-   * save would store none are a fault of the screen: "saved" would be a lie.
+   * Edits several fields at once, joined ones included, as a picker gives them. In view mode nothing changes. Fails
+   * when a save would store none of the values: the user would be told that they were saved.
    */
   merge(values: object): void {
     const names = Object.keys(values);
@@ -342,7 +358,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     }
   }
 
-  /** Then the user sees what is stored beside what he has typed over it. */
+  /** Whether the check stops the save. If so, the stored values are read again and shown beside the edits. */
   private async isHeldBack(record: Entity, check: Check<Entity>): Promise<boolean> {
     const answer = await check(record, new Set(this.changedNames()));
     if (answer === true) return false;
@@ -380,7 +396,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const written = this.entity({ ...record, ...derived, uuid });
     if (opened !== this.opened) return written;
     this.uuid = uuid;
-    // A read that began before does not know these values.
+    // The answer of a read that began before this save would bring the old values back.
     this.reading++;
     this.stored.set(written);
     this.begun.set(valuesOf(written, this.edits().keys()));
@@ -389,7 +405,10 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     return written;
   }
 
-  /** One statement, so that a row that goes at this very moment is not stored anew with these few fields. */
+  /**
+   * Changes these columns only if the row still exists: an ordinary save would store a row that was just deleted anew,
+   * with nothing but them.
+   */
   private async update(
     uuid: string,
     changes: object,
@@ -417,7 +436,10 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     return this.columns.changed(this.record(), this.uuid ? this.stored() : undefined);
   }
 
-  /** Where there is no view mode, it outlives a lock that comes meanwhile: the user decides what becomes of it. */
+  /**
+   * Whether the screen's own input was changed. With `alwaysEdited` that counts even when the record has become
+   * read-only meanwhile: the user decides what becomes of his input.
+   */
   private hasFurtherInput(): boolean {
     return (this.isEditing() || !!this.options.alwaysEdited) && !!this.options.companions?.input?.isChanged();
   }
@@ -440,7 +462,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.cancel();
   }
 
-  /** Of the record. A new one is known by the screen on which it was begun. */
+  /** Names the record in notices and for kept input. A new one is named by the address of its screen. */
   private place(): string {
     return `${this.options.service.getTableName()}.${this.uuid ?? this.location.path()}`;
   }
@@ -450,7 +472,10 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 }
 
-/** An item of a standard list stands under several names: an edit of its text must not outlive that of its id. */
+/**
+ * The fields that change with a column. An item of a standard list has several, such as its id and its text: an edit of
+ * one must not outlast the others.
+ */
 const namesOf = (column: string): string[] =>
   column.endsWith('_id') ? Object.keys(standardListFields(column.slice(0, -3))) : [column];
 

@@ -35,9 +35,12 @@ export interface RecordField<Entity> {
   label: string;
   /** A column, an accessor, or a value that a read joined. */
   name: NameIn<Entity>;
-  /** The column that `name` only puts into words: by it the field is required. Lists know theirs. */
+  /**
+   * The column behind a `name` that only shows its value in words: the field is required when this column is. Fields
+   * with a `list` need not name it.
+   */
   column?: NameIn<Entity>;
-  /** Only who holds it sees the field. */
+  /** The permission that a user needs to see the field. */
   permission?: Permission;
   kind?: FieldKind;
   /** The standard list to choose from. The item's fields are named as this one up to its "_value". */
@@ -50,7 +53,10 @@ export interface RecordField<Entity> {
   choices?: (record: Entity) => readonly Choice[];
   /** Several of the choices at once, stored as a JSON list. */
   several?: true;
-  /** What else changes with this field, from the record as it is then. An answer that has to be looked up may follow. */
+  /**
+   * Further values that change with this field, made from the record with its new value. Those that have to be looked
+   * up may come later.
+   */
   also?: (record: Entity) => object | Promise<object>;
   /** A button beside the label that fills in values, such as the current time. Its label is a translation key. */
   fill?: { label: string; values: () => object };
@@ -66,9 +72,9 @@ export interface RecordField<Entity> {
   clearable?: true;
   /** Whether the record has this field at all. */
   shown?: (record: Entity, isEditing: boolean) => boolean;
-  /** Never typed, or not for this record: in edit mode the value stands there as before. */
+  /** Cannot be edited, at all or for this record: edit mode shows the value as view mode does. */
   locked?: true | ((record: Entity) => boolean);
-  /** Gone in edit mode: nobody types it. */
+  /** Only in view mode: edit mode leaves the field out. */
   onlyShown?: true;
   /** Outside edit mode a tap on the value leads somewhere. */
   open?: (record: Entity) => unknown;
@@ -82,7 +88,7 @@ export interface RecordField<Entity> {
 export interface RecordCard<Entity> {
   /** A translation key. */
   title?: string;
-  /** Only who holds it sees the card. */
+  /** The permission that a user needs to see the card. */
   permission?: Permission;
   shown?: (record: Entity, isEditing: boolean) => boolean;
   fields: RecordField<Entity>[];

@@ -1,7 +1,10 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Below a field whose stored value the user has not seen when he began to type: what it is, and a button that takes it. */
+/**
+ * Stands below a field whose stored value has changed since the user began to edit it: shows that value, with a button
+ * that takes it.
+ */
 @Component({
   selector: 'app-stored-value',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -48,7 +51,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 })
 export class StoredValueComponent {
   readonly text = input<string | null>();
-  /** More than this value hangs together: the user chooses anew. */
+  /** The value cannot be taken alone, since others belong to it: the user has to choose anew. */
   readonly untakable = input(false, { transform: booleanAttribute });
   readonly taken = output();
 }

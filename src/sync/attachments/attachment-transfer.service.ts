@@ -78,7 +78,7 @@ function attachmentOf(text: string, url: string): RemoteRow & { uuid: string } {
     const row = (answer?.data ?? answer) as (RemoteRow & { uuid: string }) | null;
     if (row && UUID.test(String(row.uuid))) return row;
   } catch {
-    // Told below.
+    // No JSON: that is reported below, like an answer without a row.
   }
   throw unreadable(url);
 }

@@ -107,17 +107,22 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
     return { table, columns: property ? { related_model_uuid: (at) => at(property) } : {} };
   }
 
-  /** A row here knows more than that of the back end, such as its file. */
+  /**
+   * Only asks for the ids and stores nothing: a row here holds more than that of the back end, such as the name of its
+   * file.
+   */
   protected override stillThere(ids: number[], user: User): Promise<number[]> {
     return this.idsUnder(this.modelApiPath, ids, user);
   }
 
-  /** Attachments only ever come in: what is here already stays as it is. */
+  /** A read only adds attachments: those that are here already stay as they are. */
   protected override async merge(read: Read): Promise<void> {
     await this.takeIn(read, await this.downloadWhiteList());
   }
 
-  /** Puts remote rows where those of a synchronisation wait. The newest of them tells from when to read on. */
+  /**
+   * Prepares rows that are at hand for `merge`, as a read would. The next read starts at the latest change among them.
+   */
   protected async stage(remoteAttachments: RemoteRow[]): Promise<Read> {
     const rows = await StagedRows.begin(this.databaseService, this.source());
     try {

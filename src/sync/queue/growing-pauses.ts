@@ -3,7 +3,7 @@ import type { CancelTimer, Timers } from '../../core/timers';
 const FIRST_PAUSE = 5 * 60_000;
 const LONGEST_PAUSE = 60 * 60_000;
 
-/** Starts again what failed for good, each time after a longer pause, as long as the app is open. */
+/** Starts again what was given up, each time after a longer pause, as long as the app is open. */
 export class GrowingPauses {
   private readonly failures = new Map<string, number>();
   private readonly waiting = new Map<string, CancelTimer>();

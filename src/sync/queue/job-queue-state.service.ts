@@ -12,7 +12,10 @@ import { SYNC_EVENTS } from './new-job';
 export type ExecutedJob = QueueJob & { error?: unknown };
 
 export interface JobQueueState {
-  /** Before that nobody knows what still waits. */
+  /**
+   * Whether everything that waited at the start of the app has its job. Before that an empty queue does not mean that
+   * all is sent.
+   */
   isStarted: boolean;
   /** The job that failed last, until another one is queued. A synchronisation that was given up stays until the next one. */
   latestExecutedJob: ExecutedJob | null;
@@ -65,7 +68,7 @@ export class JobQueueStateService extends StateStore<JobQueueState> {
     this.setState(state);
   }
 
-  /** Whether the last synchronisation was given up: nothing may wait for it. */
+  /** Whether the last synchronisation was given up: then no change may wait for the next one. */
   get isSyncGivenUp(): boolean {
     const { latestExecutedJob: job } = this.state;
     return !!job?.error && isSync(job) && job.attempts >= job.max_retries;
@@ -73,7 +76,7 @@ export class JobQueueStateService extends StateStore<JobQueueState> {
 
   /** The job queued or failed last is kept for the next start, where the toolbar still tells of a failure. */
   async keepLatestJob(job: QueueJob, error?: unknown): Promise<void> {
-    // What leaves beside it does not make it good.
+    // The outcome of another job must not hide that the last synchronisation was given up.
     if (this.isSyncGivenUp && !isSync(job)) return;
     const username = this.auth.loggedUser()?.username;
     const record = blankSecrets(error === undefined ? job : { ...job, error }) as object;

@@ -31,7 +31,7 @@ export class SpecificationNenScoreCard extends entity(specificationNenScoreCards
     return !!(this.begin_score || this.advanced_score || this.end_score || this.comment);
   }
 
-  /** Another device may have made the same card: an empty one is older than any other. */
+  /** An empty card counts as older than any other: another device may have made the same one and filled it in. */
   override onInsert(): void {
     super.onInsert();
     if (!this.synced_at && !this.isAnswered) this.updated_at = null;
