@@ -26,7 +26,12 @@ export function focusOnEntering(): void {
     const heading = sheet.querySelector<HTMLElement>('h1, h2');
     if (heading) heading.tabIndex = -1;
     (isThere ? last : heading)?.focus({ preventScroll: true });
+    settling.observe(sheet, { childList: true, subtree: true });
   };
+  // A list is read again when its page comes back: with what was changed, the row that he came from may move or go.
+  const settling = new MutationObserver(() => document.activeElement === document.body && enter());
+  const goOn = () => settling.disconnect();
+  for (const sign of ['keydown', 'pointerdown']) document.addEventListener(sign, goOn, options);
   let isInActions = false;
   sheet.addEventListener('focusin', ({ target }) => {
     last = target as HTMLElement;
@@ -43,5 +48,8 @@ export function focusOnEntering(): void {
     if (actions) stay.observe(actions, { childList: true });
   });
   document.addEventListener('ionViewDidEnter', ({ target }) => (target as Node).contains(sheet) && enter(), options);
-  inject(DestroyRef).onDestroy(() => listening.abort());
+  inject(DestroyRef).onDestroy(() => {
+    listening.abort();
+    settling.disconnect();
+  });
 }
