@@ -2,13 +2,16 @@ import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
+import { record } from '../../testing/records';
 import { clock } from '../core/clock';
+import { CustomToastService } from '../core/custom-toast.service';
 import { DatabaseService } from '../database/database.service';
 import { AuthService } from '../session/auth.service';
 import { SyncDates } from '../sync/sync-dates.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationService } from './synchronization.service';
 import { AccountGroupService } from '../services/accounts/account-group.service';
+import { AccountContactService } from '../services/contacts/account-contact.service';
 import { UserSectionService } from '../services/specifications/user-section.service';
 
 let backend: Backend;
@@ -51,6 +54,20 @@ it('keeps a mark that its user sets again while its removal travels, and sends i
   expect(here).toHaveLength(1);
   expect(await marks.unsentUuids()).toEqual([]);
   expect(backend.data.rows('user_section').map(({ uuid }) => uuid)).toEqual([here[0].uuid]);
+});
+
+it('says that an edit is lost whose new record had arrived unnoticed and was deleted there', async () => {
+  const toasts: (string | undefined)[] = [];
+  app.get(CustomToastService).activeToasts$.subscribe(({ key }) => toasts.push(key));
+  const contacts = app.get(AccountContactService);
+  await contacts.upsertLocalP(record('contacts', { uuid: 'new', last_name: 'De Wit' }));
+  backend.faults.add({ kind: 'answer-lost', match: 'PATCH contacts', times: 1 });
+  await expect(contacts.push('new')).rejects.toMatchObject({ status: -1 });
+  backend.data.remove('contacts', 'new');
+  await contacts.upsertLocalP({ uuid: 'new', last_name: 'De Witt' });
+  expect(await contacts.push('new')).toBe('removed');
+  expect(await contacts.findLocalP()).toEqual([]);
+  await vi.waitFor(() => expect(toasts).toEqual(['lateChanges.deleted.records']));
 });
 
 it('leaves the values of a new column there as they are, and brings them here', async () => {

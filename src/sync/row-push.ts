@@ -6,6 +6,10 @@ import { addedSince, emptyIn } from './added-columns';
 import { isRefusal, type RemoteRow } from './remote-api.service';
 import { OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
 
+/** By these words the back end says that it had a row of this uuid and deleted it. */
+const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
+export const saysTaken = ({ error }: HttpFailure): boolean => String(error).includes(TAKEN);
+
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {
   /** Changes the row, or creates it; resolves to what the back end has then. A companion is in its member. */
@@ -174,9 +178,12 @@ async function keepRevived(connection: Connection, { table }: SentTable, uuid: s
   return changes ? renewed : undefined;
 }
 
-/** A row that the back end once knew and refuses now may have been deleted there. */
+/**
+ * A row that the back end once knew and refuses now may have been deleted there. It may know one without an id here as
+ * well: an earlier try arrived, and only its answer was lost.
+ */
 async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal: HttpFailure): Promise<boolean> {
-  if (refusal.status !== 422 || !row['id']) return false;
+  if (refusal.status !== 422 || !(row['id'] || saysTaken(refusal))) return false;
   return !(await there.exists(row));
 }
 

@@ -17,7 +17,7 @@ export interface JobQueueState {
    * all is sent.
    */
   isStarted: boolean;
-  /** The job that failed last, until another one is queued. A synchronisation that was given up stays until the next one. */
+  /** The job that failed last, until another one is queued. A synchronisation stays until it succeeds, or the next one. */
   latestExecutedJob: ExecutedJob | null;
   isJobRunning: boolean;
   pendingJobsCount: number;
@@ -71,13 +71,18 @@ export class JobQueueStateService extends StateStore<JobQueueState> {
   /** Whether the last synchronisation was given up: then no change may wait for the next one. */
   get isSyncGivenUp(): boolean {
     const { latestExecutedJob: job } = this.state;
-    return !!job?.error && isSync(job) && job.attempts >= job.max_retries;
+    return this.hasSyncFailed && job!.attempts >= job!.max_retries;
+  }
+
+  private get hasSyncFailed(): boolean {
+    const { latestExecutedJob: job } = this.state;
+    return !!job?.error && isSync(job);
   }
 
   /** The job queued or failed last is kept for the next start, where the toolbar still tells of a failure. */
   async keepLatestJob(job: QueueJob, error?: unknown): Promise<void> {
-    // The outcome of another job must not hide that the last synchronisation was given up.
-    if (this.isSyncGivenUp && !isSync(job)) return;
+    // The outcome of another job must not hide that the last synchronisation failed.
+    if (this.hasSyncFailed && !isSync(job)) return;
     const username = this.auth.loggedUser()?.username;
     const record = blankSecrets(error === undefined ? job : { ...job, error }) as object;
     this.setState({ latestExecutedJob: error === undefined ? null : new QueueJob(record) });

@@ -393,10 +393,14 @@ describe('synchronisation jobs', () => {
     expect(shown(toasts).slice(1)).toEqual(['syncWillStartASAP']);
   });
 
-  it('that were given up are told until the next one, whatever leaves meanwhile', async () => {
+  it('that failed are told until the next one, whatever leaves meanwhile', async () => {
     const { queue, timers, state } = await startedApp();
     outcomes['fullSync'] = [refused, refused];
     await queue.createSyncJob();
+    await timers.advance();
+    await queue.dispatchSingleEntitySync(ACCOUNT);
+    await timers.advance();
+    expect([state.isSyncGivenUp, state.state.latestExecutedJob?.label]).toEqual([false, 'full-sync']);
     await timers.advance(TWO_MINUTES);
     expect([state.isSyncGivenUp, state.state.latestExecutedJob?.label]).toEqual([true, 'full-sync']);
     await queue.dispatchSingleEntitySync(ACCOUNT);
