@@ -3,12 +3,8 @@ import { write, type Connection, type Statement } from '../database/connection';
 import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
 import { addedSince, emptyIn } from './added-columns';
-import { isRefusal, type RemoteRow } from './remote-api.service';
+import { isRefusal, saysTaken, type RemoteRow } from './remote-api.service';
 import { OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
-
-/** By these words the back end says that it had a row of this uuid and deleted it. */
-const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
-export const saysTaken = ({ error }: HttpFailure): boolean => String(error).includes(TAKEN);
 
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {

@@ -13,7 +13,7 @@ import type { ParentRows } from '../../sync/known-parents';
 import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import { UNKNOWN, unsent } from '../../sync/row-markers';
-import { saysTaken, type PushResult, type RemoteRows } from '../../sync/row-push';
+import type { PushResult, RemoteRows } from '../../sync/row-push';
 import { sendDifferences } from '../../sync/send-differences';
 import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { AccountAccountGroupService } from '../accounts/account-account-group.service';
