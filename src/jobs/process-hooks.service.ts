@@ -37,7 +37,7 @@ export class ProcessHooksService {
     }
   }
 
-  /** The time of the latest start is kept; a hook without one has never run for this user. */
+  /** Runs the hook once for each user: after that the time of the latest start is kept under its name. */
   private async boot({ name, service: serviceName }: AppHook): Promise<void> {
     const user = await this.users.getAuthenticatedUserP();
     if (!user) return;

@@ -34,7 +34,7 @@ const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
   specification_surfaces: SpecificationSurfaceService,
 };
 
-/** Sends rows with what hangs on them: each part after its row, without which the back end could not take it. */
+/** Sends rows with all that belongs to them: each part after its row, without which the back end could not take it. */
 @Injectable({ providedIn: 'root' })
 class SpecificationParts {
   private readonly cards = inject(SpecificationNenScoreCardService);
@@ -101,7 +101,7 @@ export class SpecificationCascade implements RecordSender {
     return result;
   }
 
-  /** Sends the specification with all that hangs on it, and asks for nothing. */
+  /** Sends the specification with all that belongs to it, but makes no call about its approval. */
   async sendAll(uuid: string, sending: SendingJob): Promise<void> {
     await this.lateChanges.giveUp('specifications', uuid);
     if ((await this.specifications.push(uuid)) === 'removed') return;

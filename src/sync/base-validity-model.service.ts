@@ -22,7 +22,7 @@ export abstract class BaseValidityModelService<
     return super.findLocalWhereP(whereValid(query), relations);
   }
 
-  /** As many as the list shows that belongs to the same query. */
+  /** Counts only what a list of the same query shows: rows that are valid today. */
   override countWhereP(query: WhereQuery | null = null, relations: JoinRelation[] = []): Promise<number> {
     return super.countWhereP(whereValid(query ?? { condition: 'AND', rules: [] }), relations);
   }

@@ -24,7 +24,7 @@ interface SentTable {
 /** What a service tells of its rows, for sending them. */
 export interface PushTarget extends SentTable {
   there: RemoteRows;
-  /** Removes rows that are gone, with whatever hangs on them. */
+  /** Removes rows that are gone, with all that belongs to them. */
   removeHere(uuids: string[]): Promise<void>;
   /** Tells the user that his edit of the row is lost: somebody has deleted it there. Asked before it goes here. */
   tellLoss(): Promise<void>;

@@ -19,7 +19,10 @@ export class AccountStoreService extends AccountService {
     return and(rule('ocf_account_type_3_id', 'equal', AccountType3.SSO), changedSince(since));
   }
 
-  /** Stores that came with the plan of somebody else, and were not the user's to read before. */
+  /**
+   * Also reads stores that are missing here: those that a plan of somebody else visits, and that the user could not
+   * read before.
+   */
   protected override parents(): ParentRows {
     return { field: 'id', ids: MISSING, besides: true };
   }

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { AccountProductClusterService } from './account-product-cluster.service';
 
-/** Those of the user's accounts. */
+/** The clusters that visits found in the stores of the user. */
 @Injectable({ providedIn: 'root' })
 export class MyAccountProductClusterService extends AccountProductClusterService {
   override readonly readPath = 'mobile-app/my-account-product-clusters';

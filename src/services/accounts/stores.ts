@@ -24,7 +24,7 @@ export const STORES: WhereRule[] = [
   { property: 'ocf_account_type_3_id', operator: '=', value: AccountType3.SSO },
 ];
 
-/** Of an account. In reads of visits, those of `visit-joins.ts` stand for them. */
+/** The main contact of an account. Reads of visits take the joins of the same name from `visit-joins.ts`. */
 export const MAIN_CONTACT: JoinRelation = {
   table: 'contacts',
   alias: 'contact',

@@ -98,7 +98,8 @@ export class CaseService extends BaseLocalModelService<Case> {
     const created = await this.getRepository().findOne({ uuid, id: null, deleted_at: null });
     if (!created) return 'nothing to send';
     const sent = (created.synced_at === UNKNOWN && (await this.findSent(created))) || (await this.insert(created));
-    // In this order: a case that is missing for a moment comes with the next run, one that stays is sent again.
+    // Removed first, then stored anew: should the app end in between, the case comes back with the next run. In the
+    // other order it would be sent a second time.
     await this.replace(new Map([[uuid, sent]]));
     await this.store([sent].filter(isOpen));
     return 'sent';
@@ -123,7 +124,8 @@ export class CaseService extends BaseLocalModelService<Case> {
     void this.progress.showStage(this, 'fetchRemote');
     const read = await this.read(await this.column(liveIds('accounts')));
     void this.progress.showStage(this, 'updateLocal');
-    // Before these are stored: a case that is known already is no longer taken for one whose answer was lost.
+    // Before the cases are stored: after that they are all known here, and none would be taken for one whose answer was
+    // lost.
     await this.replace(await this.findSentCases(await this.unknownOf(read)));
     await this.getRepository().remove(read.filter((row) => !isOpen(row)).map(({ uuid }) => uuid as string));
     await this.store(read.filter(isOpen));

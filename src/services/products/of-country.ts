@@ -1,7 +1,10 @@
 import type { User } from '../../database/entities/users/user';
 import { and, rule, type RemoteQuery } from '../../sync/remote-query';
 
-/** Links have no country of their own: that of whoever owns the linked record counts. */
+/**
+ * The rule for links between records, which have no country of their own: the linked record's owner has to be of the
+ * user's country.
+ */
 export function ofCountry(relation: string, table: string, { country_id }: User): RemoteQuery {
   const field = `${relation}.owner.country_id`;
   const inCountry = { ...rule(field, 'equal', country_id), id: 'country_id', input: 'select' as const };

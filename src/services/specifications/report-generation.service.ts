@@ -52,7 +52,7 @@ export class ReportGenerationService {
   }
 
   async sendReportEmail(specificationUuid: string, mail: ReportEmail): Promise<void> {
-    // The uuid of a report opens it without a login.
+    // Logged by its id: with the uuid anybody could open the report without a login.
     const report = await this.reports.findOneLocalP({ uuid: mail.report_uuid });
     const details = { section: 'send-specification-report-email', report_id: report?.id };
     void this.logger.info('Send specification report email.', details);
@@ -74,7 +74,7 @@ export class ReportGenerationService {
         entity_uuid: data['uuid'],
       },
       attachments,
-      // With it the generator reads the files and stores the report.
+      // The generator uses the login of the user to read the files and to store the report.
       user: { authorization },
     };
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` };
@@ -90,7 +90,7 @@ export class ReportGenerationService {
   }
 }
 
-/** The chapters as both sides are told of them. */
+/** Which chapters the report has. The back end knows them by their `id`, the generator by their `repgen_param`. */
 const switches = (chapters: ReportChapter[], name: 'id' | 'repgen_param'): Record<string, boolean> => ({
   kis: true,
   ...Object.fromEntries(chapters.map((chapter) => [chapter[name], chapter.value])),

@@ -21,7 +21,10 @@ const PHOTO_ANSWERS = `
 export class StoreSurveyAnswerAttachmentService extends SurveyAnswerAttachmentService {
   override readonly modelStorageKey = 'store-survey-answer-attachment';
 
-  /** The answers of visits that are going on. A visit's day is the one that its time was planned for, in no zone. */
+  /**
+   * The answers of visits that are in progress today. Planned visits are stored at 12:00 of their day, whatever the
+   * time zone, so the day is compared as it is stored.
+   */
   override downloadWhiteList(): Promise<string[]> {
     return this.photoAnswers(
       'JOIN calendar_events AS event ON event.eventable_uuid = visit.uuid WHERE visit.status_id = ? AND event.start >= ?',

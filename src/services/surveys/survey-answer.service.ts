@@ -114,7 +114,7 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
     return this.findLocalP(answers, question) as Promise<AnswerWithQuestion[]>;
   }
 
-  /** Takes in answers that were read by another road than the synchronisation. */
+  /** Stores answers that were not read by the synchronisation. */
   async takeIn(answers: RemoteRow[]): Promise<void> {
     await saving.run(async () => {
       await storeRows(this.databaseService, { table: this.getTableName() }, answers);
@@ -123,7 +123,10 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
     this.notifyUpdatedData([{}]);
   }
 
-  /** Makes the lists of photos whole, where an answer came from elsewhere that does not know of them. */
+  /**
+   * Adds photos to the lists of their answers where they are missing: an answer that comes from another device may not
+   * know of them.
+   */
   async checkForSurveyAnswerAttachmentUpdatesP(): Promise<void> {
     await saving.run(() => this.settle());
     await this.photos.listMissing();
@@ -151,14 +154,15 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
   }
 
   /**
-   * Two devices may have answered the same question, each with a row of its own. One answer stays and gets the photos;
-   * the other is kept as deleted, though not for the back end, since photos may still come for it.
+   * Two devices may have answered the same question, each with a row of its own. One answer stays and gets the photos
+   * of both. The other is marked as deleted on this device only, and is not removed: photos may still come for it.
    */
   private async settle(): Promise<void> {
     await this.databaseService.exclusive(async () => {
       const replaced = await this.databaseService.rows({ sql: REPLACED_ANSWERS });
       const uuids = JSON.stringify(replaced.map(([uuid]) => uuid));
-      // What did not leave with its answer has to leave with the other one.
+      // Photos of an answer with unsent changes are added to the list of the one that stays, so that they are sent with
+      // it.
       const unsentOnes = JSON.stringify(replaced.filter(([, isUnsent]) => isUnsent).map(([uuid]) => uuid));
       const photos = await this.databaseService.rows({
         sql: 'SELECT uuid FROM attachments WHERE related_model_uuid IN (SELECT value FROM json_each(?))',

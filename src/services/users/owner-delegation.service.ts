@@ -27,8 +27,8 @@ const DELEGATED_BY = `
   ORDER BY delegation.all_accounts, delegation.source_user_id <> account.owner_id, delegation.id LIMIT 1`;
 
 /**
- * The delegations of accounts to the user. Each run fills the table anew: one that was withdrawn or given to somebody
- * else must not linger. Nothing is written here.
+ * The delegations of accounts to the user, which are only read. Each run fills the table anew, so that none stays that
+ * was withdrawn or given to somebody else.
  */
 @Injectable({ providedIn: 'root' })
 export class OwnerDelegationService extends BaseRemoteModelService<OwnerDelegation> {

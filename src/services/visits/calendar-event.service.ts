@@ -26,7 +26,7 @@ export class CalendarEventService extends BaseRemoteModelService<CalendarEvent> 
   override readonly idFields = EVENT_ID_FIELDS;
   override readonly limit: number = 1000;
 
-  /** Those of plans come with the plans. */
+  /** Not the times of visits of plans: they are read with these visits. */
   protected override parents(_user: User): Parents {
     return {
       field: 'eventable_id',
@@ -66,7 +66,7 @@ export class CalendarEventService extends BaseRemoteModelService<CalendarEvent> 
     return countDays(rows.map(([start]) => start as string));
   }
 
-  /** For the end of a new download of all visits. Changes that the back end does not have stay. */
+  /** Cleans up after all visits were downloaded anew. Times with unsent changes stay. */
   async deleteEventsWithoutVisits(): Promise<void> {
     const sql =
       'DELETE FROM calendar_events AS t WHERE deleted_at IS NULL ' +

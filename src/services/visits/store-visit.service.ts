@@ -13,14 +13,16 @@ import { ACCOUNT_HOLDER, LIVE_ACCOUNT, LIVE_EVENT, MAIN_ADDRESS, MAIN_CONTACT, O
 import { EVENT_ROWS, VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
 
-/** Without days, all between its first and its last one. */
+/** The plan, by its uuid. Where no days are asked for, its first and last one have to be there as well. */
 type PlanKey = Pick<VisitPlan, 'uuid'> & Partial<VisitPlan>;
 
 const PLAN_JOINS = [LIVE_EVENT, LIVE_ACCOUNT, OWNER, MAIN_CONTACT, MAIN_ADDRESS];
 
 const rule = (property: string, operator: string, value: unknown): WhereRule => ({ property, operator, value });
 
-/** The visits of plans. The planning of stores puts them at noon of their day, in no zone. Days are "YYYY-MM-DD". */
+/**
+ * The visits of plans. Those to stores are stored at 12:00 of their day, whatever the time zone. Days are "YYYY-MM-DD".
+ */
 @Injectable({ providedIn: 'root' })
 export class StoreVisitService extends VisitService {
   override readonly readPath = 'mobile-app/store-visits';
@@ -32,7 +34,7 @@ export class StoreVisitService extends VisitService {
     return changedSince(since);
   }
 
-  /** A plan may reach a device long after its visits were written: when it was handed on to another manager. */
+  /** A plan that is handed on to another manager reaches his device long after its visits were written. */
   protected override parents(): ParentRows {
     return { field: 'visit_plan_id', ids: liveIds('visit_plans'), besides: true };
   }
@@ -47,8 +49,8 @@ export class StoreVisitService extends VisitService {
   }
 
   /**
-   * A template that is loaded again replaces the visits of a plan. Whoever had read them would find the old stores beside
-   * the new ones, and a manager would decide about both.
+   * Loading a template again replaces the visits of a plan with others. On a device that had read the old ones, both
+   * would stand side by side, and a manager would decide about both.
    */
   private async removeReplaced(): Promise<void> {
     const drafts = await this.databaseService.rows({

@@ -92,7 +92,10 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     return columnValues<string>(this.databaseService, { sql });
   }
 
-  /** Attendees are only ever posted. One whose last answer was lost may be there, and must not be there twice. */
+  /**
+   * The back end only takes attendees as new ones. One whose last answer was lost may be there already and must not be
+   * added twice.
+   */
   protected override remoteRows(): RemoteRows {
     const url = this.getEndpointUrl();
     return {
@@ -127,7 +130,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     return this.findLocalP(ignoreDeleted ? { ...ofVisit, deleted_at: null } : ofVisit);
   }
 
-  /** Deleted ones too. */
+  /** The attendees of some visits, deleted ones too. */
   findOfVisits(visits: Pick<Visit, 'uuid'>[]): Promise<Attendee[]> {
     const rules = [
       { property: 'targetable_type', operator: '=', value: VISIT },
@@ -181,7 +184,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     return known?.uuid === attendee.uuid ? null : known;
   }
 
-  /** Both names of the visit, of which the attendee may know only one. */
+  /** The id and the uuid of the visit, of which an attendee may have only one. */
   private async visitOf({ targetable_id, targetable_uuid }: RemoteRow): Promise<Partial<Attendee>> {
     const [visit] = await this.databaseService.rows({
       sql: 'SELECT id, uuid FROM visits WHERE uuid = ? OR (? IS NULL AND id = ?)',

@@ -2,7 +2,7 @@ import type { JoinRelation } from '../../database/where-query';
 
 // What reads of visits join. The joined columns are named by the alias and the column.
 
-/** The time that holds: of a visit that got another one, the old one may still be here. */
+/** The current time of a visit. One that was replaced may still be here, marked as deleted. */
 export const LIVE_EVENT: JoinRelation = {
   table: 'calendar_events',
   alias: 'calendar_event',
@@ -17,7 +17,7 @@ export const ACCOUNT: JoinRelation = {
   joinProperty: 'account_id',
 };
 export const LIVE_ACCOUNT: JoinRelation = { ...ACCOUNT, onExtraQuery: 'account.deleted_at IS NULL' };
-/** Whose account it is, who need not be the owner of the visit. */
+/** The owner of the account, who need not be the owner of the visit. */
 export const ACCOUNT_HOLDER: JoinRelation = {
   table: 'users',
   alias: 'account_holder',

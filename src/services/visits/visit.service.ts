@@ -179,8 +179,8 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   /**
-   * The visits of all owners between two times, compared as they are stored: those of plans are at noon in no zone. Only
-   * what is counted of them: a manager has thousands a month.
+   * The visits of all owners between two times, compared as they are stored: planned visits are stored at 12:00 of
+   * their day, whatever the time zone. Gives only what is counted of them, since a manager has thousands a month.
    */
   async getVisitSchedule(from: string, to: string): Promise<ScheduledVisit[]> {
     const rows = await this.databaseService.rows({
@@ -285,9 +285,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   /**
-   * Visits of approved plans that are still drafts become planned. Gives those that changed and have to leave. What a
-   * manager decided here holds only once the back end has taken it. What was changed in a draft since then came too late,
-   * and is not made real. Nobody edited these visits, so they count as older than whatever somebody did to them elsewhere.
+   * Makes planned visits of the drafts whose plan is approved, and gives those that changed and have to be sent. The
+   * approval must be known to the back end: a decision that a manager made here does not count before it was sent.
+   * Drafts with unsent changes stay as they are, since these came too late. Nobody edited the visits that change, so
+   * they count as older than whatever somebody did to them elsewhere.
    */
   async updateIncorrectDraftVisitsStatus(only?: string): Promise<Visit[]> {
     const which = 'uuid = ifnull(?, uuid)';
@@ -327,8 +328,8 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   /**
-   * A visit that never left goes with all its parts. Of one that is only marked they stay until its deletion was sent:
-   * the back end may give it back.
+   * A visit that was never sent is removed with its time and attendees. One that is only marked as deleted keeps them
+   * until its deletion was sent, since the back end may give it back.
    */
   override async deleteP(models: Visit | Visit[] | null | undefined): Promise<void> {
     const uuids = [models ?? []].flat().map(({ uuid }) => uuid);
@@ -341,7 +342,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return [...this.getRepository().deletion(uuids), ...removalOfOrphans('visits', uuids)];
   }
 
-  /** Without its visit a time or an attendee means nothing. */
+  /** Times and attendees go with their visit. */
   protected override async removeHere(uuids: string[]): Promise<void> {
     await write(this.databaseService, removalOfWhole('visits', uuids));
     this.notifyOf(uuids);
@@ -357,7 +358,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       `AND status_id = ${VisitStatus.COMPLETED} AND checked_out_automatically = 1 AND ${unsent('t')}`;
     if (!(await columnValues(this.databaseService, { sql, values: [uuid] })).length) return;
     const there = (await this.api.findIfThere(this.getEndpointUrl(), uuid).catch((error: unknown) => {
-      // What cannot be read alone is left to the push.
+      // The back end refuses to show the visit: the push will find out why.
       if (isRefusal(error)) return null;
       throw error;
     })) as Visit | null;
@@ -372,7 +373,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     this.notifyUpdatedData([{ uuid }]);
   }
 
-  /** Whether all that is new in the visit is what its repair made of it: an edit is later, or does no harm here. */
+  /**
+   * Whether the only change of the visit is that of `updateIncorrectDraftVisitsStatus`, by its time: an edit of a user
+   * is later, or does no harm here.
+   */
   private async isRepaired(uuid: string): Promise<boolean> {
     const sql =
       'SELECT uuid FROM visits AS t WHERE uuid = ? AND id IS NOT NULL AND deleted_at IS NULL ' +
@@ -381,7 +385,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return (await columnValues(this.databaseService, { sql, values: [uuid] })).length > 0;
   }
 
-  /** Who edited nothing has lost nothing. */
+  /** A change that no user made is no loss to tell of. */
   protected override async tellLoss(uuid: string): Promise<void> {
     if (!(await this.isRepaired(uuid))) await super.tellLoss(uuid);
   }
@@ -393,7 +397,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   private async upsert(row: RemoteRow): Promise<RemoteRow> {
     const url = this.api.url(UPSERT);
     const answer = await this.api.insert(url, this.toRemote(row));
-    // An answer without content says that both were taken.
+    // An answer without content says that the visit and its time were stored.
     if (!answer['uuid']) return { calendar_event: {} };
     const event = (answer['calendarEvent'] as { data?: RemoteRow } | undefined)?.data;
     if (event?.['uuid'] !== (row['calendar_event'] as RemoteRow)['uuid']) throw unreadable(url);

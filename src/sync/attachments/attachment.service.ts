@@ -181,7 +181,8 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
     };
     await this.transfer.upload({ route, record, file, fields });
     const found = await this.transfer.find(uuid).catch((error: unknown) => {
-      // A refused question says nothing about the upload: the row must keep the trace of it.
+      // The back end refused the question, not the upload. Passed on, this would count as a refused upload, and the row
+      // would lose the mark that it may have arrived.
       if (isRefusal(error)) return null;
       throw error;
     });

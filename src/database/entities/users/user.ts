@@ -28,7 +28,7 @@ export const users = syncableTable('users', {
   business_area: text(),
   is_active: integer(),
   currency_id: integer(),
-  /** Whoever looks for an approver reads them. A record of the back end holds the list itself, a row its JSON text. */
+  /** Needed to find users who may approve. A record of the back end holds the list itself, a row its JSON text. */
   permissions: jsonText().$type<string | { data: string[] }>(),
 });
 
