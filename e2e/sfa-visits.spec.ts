@@ -112,12 +112,11 @@ test('a visit for the whole day gets company, then another day', async ({ isMobi
   await context.close();
   context = await openDevice('planner.sfa');
   [page] = context.pages();
-  const menu = new SideMenu(page);
-  await menu.open();
-  await menu.panel.getByRole('button', { name: 'Full Sync' }).click();
+  // Left too soon, the screen would take the wish for it along.
+  await new SideMenu(page).synchronise();
   await page.goto(`/sfa-talu/visit-detail/${uuid}`);
   visit = new VisitPage(page);
-  await expect(visit.card('Date and time')).toContainText(`${day} 10:00 - 11:00`, { timeout: 90_000 });
+  await expect(visit.card('Date and time')).toContainText(`${day} 10:00 - 11:00`);
   for (const name of ['Anjali Deshmukh', manager, contact]) await expect(visit.card('Attendees')).toContainText(name);
 });
 
