@@ -11,6 +11,7 @@ import { FormModalComponent } from '../../../shared/ui/form-modal.component';
 import { isRefusal } from '../../../sync/remote-api.service';
 
 const REFUSED = 'reports.message.sendEmail.refused';
+const SENT = 'reports.message.sendEmail.success';
 
 /** An e-mail with a report, which the back end sends. */
 @Component({
@@ -63,10 +64,10 @@ export class ReportEmailModal {
       };
       void this.logger.error('Error trying to send specification report email.', details);
       if (!isRefusal(error)) throw error;
-      this.utility.presentI18nToast({ key: REFUSED, color: 'danger' });
+      this.utility.presentI18nToast({ key: REFUSED, color: 'danger', ends: [SENT] });
       return;
     }
-    this.utility.presentI18nToast({ key: 'reports.message.sendEmail.success', color: 'success', ends: [REFUSED] });
+    this.utility.presentI18nToast({ key: SENT, color: 'success', ends: [REFUSED] });
     this.close();
   }
 }
