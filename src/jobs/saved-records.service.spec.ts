@@ -83,19 +83,27 @@ it('sends tasks and cases of a user whose full synchronisation has neither, and 
   expect(await app.get(CaseService).findOneLocalP({ uuid: opened })).toMatchObject({ id, uuid });
 });
 
-it('queues the job of a saved record again that could not be stored', async () => {
-  await workOffline(async (offline) => {
-    const tasks = offline.get(TaskService);
-    vi.spyOn(offline.get(JobQueueService), 'dispatchSingleEntitySyncBatch').mockRejectedValueOnce(new Error('No room'));
-    for (const subject of ['Call', 'Write']) {
-      const { uuid } = await tasks.upsertLocalP(record('tasks', { subject, taskable_id: 1 }));
-      await offline.get(SavedRecordsService).send({ table: 'tasks', uuid }, 'at once');
-    }
+it('queues the job of a saved record again that could not be stored, also when nothing else is queued', async () => {
+  const save = async (app: Injector, subject: string) => {
+    const { uuid } = await app.get(TaskService).upsertLocalP(record('tasks', { subject, taskable_id: 1 }));
+    await app.get(SavedRecordsService).send({ table: 'tasks', uuid }, 'at once');
+  };
+  const refuse = (app: Injector) =>
+    vi.spyOn(app.get(JobQueueService), 'dispatchSingleEntitySyncBatch').mockRejectedValueOnce(new Error('No room'));
+  const expectThere = (subjects: string[], milliseconds: number) =>
+    vi.waitFor(async () => {
+      await timers.advance(milliseconds);
+      expect(backend.data.rows('tasks').map(({ subject }) => subject)).toEqual(subjects);
+    });
+  const app = await workOffline(async (offline) => {
+    refuse(offline);
+    await save(offline, 'Call');
+    await save(offline, 'Write');
   });
-  await vi.waitFor(async () => {
-    await timers.advance(1000);
-    expect(backend.data.rows('tasks').map(({ subject }) => subject)).toEqual(['Write', 'Call']);
-  });
+  await expectThere(['Write', 'Call'], 1000);
+  refuse(app);
+  await save(app, 'Ask');
+  await expectThere(['Write', 'Call', 'Ask'], 60_000);
 });
 
 it('lets a later change of a colleague win over an edit that leaves by a job, and an earlier one lose', async () => {

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { filter } from 'rxjs';
 import { LoggerService } from '../core/logger.service';
+import { Timers } from '../core/timers';
 import type { QueueJobFinishMessage } from '../database/entities/system/queue-job';
 import { ModelServices } from '../services/model-services';
 import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
@@ -26,6 +27,9 @@ export interface SendingOptions {
   finishMessage?: QueueJobFinishMessage;
 }
 
+/** Milliseconds after which a job is tried again that could not be stored, should the queue stay as empty as it is. */
+const NEXT_TRY = 120_000;
+
 /** Lets what a screen has saved leave the device: the one way for screens. */
 @Injectable({ providedIn: 'root' })
 export class SavedRecordsService {
@@ -35,13 +39,14 @@ export class SavedRecordsService {
   private readonly senders = inject(RecordSenders);
   private readonly services = inject(ModelServices);
   private readonly syncUser = inject(SyncUserService);
+  private readonly timers = inject(Timers);
 
   /** Calls of `send` whose jobs could not be stored, to be made again. */
   private readonly refused: (() => Promise<void>)[] = [];
 
   constructor() {
     const isEmpty$ = this.queueState.pendingJobsCount$.pipe(filter((count) => count === 0));
-    isEmpty$.subscribe(() => void Promise.all(this.refused.splice(0).map((send) => send())));
+    isEmpty$.subscribe(() => this.sendRefused());
   }
 
   /** Ends once the jobs are stored, not when they are done. Never fails. */
@@ -61,9 +66,14 @@ export class SavedRecordsService {
     } catch (error) {
       // The records are saved. Their jobs are tried again when the queue has run empty, and at the next start.
       this.refused.push(() => this.send(saved, leaves, { options, finishMessage }));
+      this.timers.after(NEXT_TRY, () => this.sendRefused());
       const details = { section: 'job-queue', records: JSON.stringify(saved), error: String(error) };
       void this.logger.error('A saved record got no job.', details);
     }
+  }
+
+  private sendRefused(): void {
+    for (const send of this.refused.splice(0)) void send();
   }
 
   /** The records that the user's full synchronisation will not send, though they are his to send. */
