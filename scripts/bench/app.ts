@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { BrowserContext } from '@playwright/test';
-import { READY_PASSWORD, READY_USERS } from '../../dev-server/ready-users';
+import { READY_PASSWORD, READY_USERS, type ReadyUser } from '../../dev-server/ready-users';
 import { median, type Measured } from './budgets';
 
 /** What the page names holds the login screen, too. */
@@ -27,10 +27,14 @@ export async function start(context: BrowserContext, address: string): Promise<M
 }
 
 /** The first login on a device, which also creates the database. */
-export async function login(context: BrowserContext, address: string): Promise<number> {
+export async function login(
+  context: BrowserContext,
+  address: string,
+  username: ReadyUser = READY_USERS[0].username,
+): Promise<number> {
   const [page] = context.pages();
   await page.goto(address);
-  await page.locator('[name=username]').fill(READY_USERS[0].username);
+  await page.locator('[name=username]').fill(username);
   // As fast as a practised user types: what the app prepares meanwhile is done when he taps.
   await page.locator('[name=password]').pressSequentially(READY_PASSWORD, { delay: 60 });
   await page.locator('app-login-form [type=submit]:enabled').waitFor();

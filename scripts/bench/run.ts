@@ -5,7 +5,7 @@ import { chromium, type BrowserContext } from '@playwright/test';
 import { READY_PASSWORD, READY_USERS } from '../../dev-server/ready-users';
 import { CHROMIUM_ARGS, provideChromium } from '../chromium';
 import { firstScreenSize, login, start, typeDuringSync } from './app';
-import { onSlowPhone } from './slow-phone';
+import { agendaOnSlowPhone, onSlowPhone } from './slow-phone';
 import { BUDGETS, median, type Figure, type Figures } from './budgets';
 
 const [folder, appPort, databasePort, ...options] = process.argv.slice(2);
@@ -24,6 +24,7 @@ await measure('synchronisation', async () => ({
   longestTask: await inBrowser((context) => typeDuringSync(context, app)),
 }));
 await measure('slow phone', () => inBrowser((context) => onSlowPhone(context, app)));
+await measure('agenda on a slow phone', () => inBrowser((context) => agendaOnSlowPhone(context, app)));
 await measure('database', () =>
   inBrowser(async (context) => {
     const [page] = context.pages();

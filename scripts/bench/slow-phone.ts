@@ -1,6 +1,8 @@
 import type { BrowserContext, Page } from '@playwright/test';
+import { REP_QUORVANE, REP_SFA } from '../../dev-server/seed/people';
 import { login } from './app';
 import { median, type Figures } from './budgets';
+import { addVisits, VISITS_TODAY } from './busy-user';
 
 /** How much slower than this machine a cheap phone is. */
 const SLOWER = 6;
@@ -12,6 +14,7 @@ async function slowDown(page: Page): Promise<void> {
 
 /** What a user of a cheap phone waits for. */
 export async function onSlowPhone(context: BrowserContext, address: string): Promise<Figures> {
+  await addVisits(context.request, address, REP_QUORVANE);
   const [page] = context.pages();
   await page.goto(address);
   await page.locator('app-login-form').waitFor();
@@ -23,17 +26,17 @@ export async function onSlowPhone(context: BrowserContext, address: string): Pro
     starts.push(await page.evaluate(() => performance.now()));
   }
   const slowLogin = await login(context, address);
-  await page.getByRole('button', { name: 'Synchronisation is running' }).waitFor();
-  await page.getByAltText('sync-ok').waitFor({ timeout: 300_000 });
+  await synchronised(page);
 
   const lists: number[] = [];
   const records: number[] = [];
+  const calendars: number[] = [];
   for (let round = 0; round < 5; round++) {
-    await page.getByRole('button', { name: 'Menu' }).click();
-    const entry = page.locator('ion-menu ion-item', { hasText: 'Account Management' });
-    lists.push(await tapped(page, await entry.elementHandle(), 'page-accounts app-row'));
+    lists.push(await openedFromMenu(page, 'Account Management', 'page-accounts app-row'));
     const row = page.locator('page-accounts app-row button').first();
     records.push(await tapped(page, await row.elementHandle(), 'page-account-detail app-field'));
+    await page.goto(`${address}/dashboard`);
+    calendars.push(await openedFromMenu(page, 'Activity Management', 'page-activities app-row'));
     await page.goto(`${address}/dashboard`);
   }
   return {
@@ -41,7 +44,38 @@ export async function onSlowPhone(context: BrowserContext, address: string): Pro
     slowLogin: { value: slowLogin },
     slowList: { value: median(lists.slice(1)) },
     slowRecord: { value: median(records.slice(1)) },
+    slowCalendar: { value: median(calendars.slice(1)) },
   };
+}
+
+/** The same in the other edition, whose agenda shows a whole day. */
+export async function agendaOnSlowPhone(context: BrowserContext, address: string): Promise<Figures> {
+  await addVisits(context.request, address, REP_SFA);
+  await login(context, `${address}/?version=sfa`, 'rep.sfa');
+  const [page] = context.pages();
+  await synchronised(page);
+  await slowDown(page);
+  const agendas: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    await page.goto(`${address}/dashboard`);
+    // The home screen shows them, too.
+    await page
+      .locator('app-agenda-today app-row')
+      .nth(VISITS_TODAY - 1)
+      .waitFor();
+    agendas.push(await openedFromMenu(page, 'Agenda', 'app-agenda-week app-row'));
+  }
+  return { slowAgenda: { value: median(agendas.slice(1)) } };
+}
+
+async function synchronised(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Synchronisation is running' }).waitFor();
+  await page.getByAltText('sync-ok').waitFor({ timeout: 300_000 });
+}
+
+async function openedFromMenu(page: Page, entry: string, awaited: string): Promise<number> {
+  await page.getByRole('button', { name: 'Menu' }).click();
+  return tapped(page, await page.locator('ion-menu ion-item', { hasText: entry }).elementHandle(), awaited);
 }
 
 /** Milliseconds from a tap until the next screen shows what it is for. */

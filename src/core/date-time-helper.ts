@@ -1,4 +1,5 @@
 import { clock } from './clock';
+import { dateWords } from './date-words';
 import { dayjs, fromZone, isTimeZone, toZone } from './time-zone';
 
 const DATE = 'YYYY-MM-DD';
@@ -99,10 +100,7 @@ export class DateTimeHelper {
 
   static formatSqlDateString({ format, sqlDatetime }: { format: string; sqlDatetime: string }): string {
     const date = dayjs.utc(sqlDatetime);
-    if (format === IN_WORDS && date.isValid()) {
-      const words = { dateStyle: 'full', timeZone: 'UTC' } as const;
-      return date.toDate().toLocaleDateString(`${dayjs.locale()}-u-ca-gregory`, words);
-    }
+    if (format === IN_WORDS && date.isValid()) return dateWords(date.toDate(), dayjs.locale(), { dateStyle: 'full' });
     return date.format(format === DAY_OF_MONTH ? 'D' : format);
   }
 

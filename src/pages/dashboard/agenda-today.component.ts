@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { callOutline } from 'ionicons/icons';
 import type { Visit } from '../../database/entities/visits/visit';
 import { VisitService } from '../../services/visits/visit.service';
+import { drawnInBatches } from '../../shared/lists/drawn-in-batches';
 import { liveRead } from '../../shared/lists/live-read';
 import { ListStateComponent } from '../../shared/ui/list-state.component';
 import { RowComponent } from '../../shared/ui/row.component';
@@ -21,9 +22,9 @@ type TodaysVisit = Visit &
   selector: 'app-agenda-today',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonIcon, ListStateComponent, RowComponent, RowsComponent, VisitCardComponent],
-  template: `@if (visits.value(); as visits) {
+  template: `@if (visits.value()) {
       <app-rows cards>
-        @for (visit of visits; track visit.uuid) {
+        @for (visit of drawn(); track visit.uuid) {
           <app-row [link]="visit.account_uuid ? ['/sfa-talu/visit-detail', visit.uuid] : null">
             <app-visit-card [visit]="visit">
               <div class="contact">
@@ -72,4 +73,5 @@ export class AgendaTodayComponent {
     read: () => this.service.findSfaPeriodAgenda({ date: this.day() }),
     tables: ['visits', 'calendar_events', 'accounts', 'contacts'],
   });
+  protected readonly drawn = drawnInBatches(() => this.visits.value() ?? []);
 }

@@ -60,6 +60,11 @@ export interface LineFaults {
   duplicate: ReadonlySet<string>;
 }
 
+export function areSameFaults(a: LineFaults, b: LineFaults): boolean {
+  const kinds = ['quantity', 'color', 'duplicate'] as const;
+  return kinds.every((kind) => a[kind].size === b[kind].size && [...a[kind]].every((uuid) => b[kind].has(uuid)));
+}
+
 export function faultsOf(lines: readonly CheckedLine[]): LineFaults {
   const kindOf = (line: CheckedLine) => [line.product_id, line.product_color_id, !!line.is_benefit].join();
   const times = new Map<string, number>();

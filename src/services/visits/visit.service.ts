@@ -198,7 +198,6 @@ export class VisitService extends BaseRemoteModelService<Visit> {
    * thousands a month.
    */
   async findCalendarVisits(firstDay: string, lastDay: string): Promise<CalendarVisit[]> {
-    const names = ['uuid', 'owner_id', 'status_id', 'location', 'subject', 'start', 'end', 'is_all_day_event'] as const;
     const rows = await this.databaseService.rows({
       sql:
         'SELECT visit.uuid, visit.owner_id, visit.status_id, visit.location, event.subject, event.start, ' +
@@ -209,7 +208,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
         "ORDER BY iif(event.is_all_day_event, '', event.start), visit.sort_order, visit.uuid",
       values: [dayPeriod(firstDay).from, dayPeriod(lastDay).to],
     });
-    return rows.map((row) => Object.fromEntries(names.map((name, i) => [name, row[i]])) as unknown as CalendarVisit);
+    return rows.map(
+      ([uuid, owner_id, status_id, location, subject, start, end, is_all_day_event]) =>
+        ({ uuid, owner_id, status_id, location, subject, start, end, is_all_day_event }) as CalendarVisit,
+    );
   }
 
   /** The visit, deleted or not. */

@@ -1,14 +1,25 @@
-import { afterRenderEffect, computed, signal, type Signal } from '@angular/core';
+import { afterRenderEffect, computed, linkedSignal, type Signal } from '@angular/core';
 
-/** With hundreds of rows at once a screen would open late. */
-const BATCH = 10;
+export interface Batches {
+  /** With hundreds of rows at once a screen would open late. */
+  size?: number;
+  /** Which list it is, where one takes the place of another: each begins with its first rows. */
+  list?: () => unknown;
+}
 
-/** Rows that are drawn some at a time, each time once the last ones are there. For field initialisers. */
-export function drawnInBatches<Row>(rows: () => readonly Row[]): Signal<Row[]> {
-  const room = signal(BATCH);
+/**
+ * Rows that are drawn some at a time. In the frame between them the user sees the last ones, and his taps are taken. For
+ * field initialisers.
+ */
+export function drawnInBatches<Row>(
+  rows: () => readonly Row[],
+  { size = 10, list = () => undefined }: Batches = {},
+): Signal<Row[]> {
+  const room = linkedSignal({ source: list, computation: () => size });
   const drawn = computed(() => rows().slice(0, room()));
   afterRenderEffect(() => {
-    if (drawn().length < rows().length) setTimeout(() => room.update((size) => size + BATCH));
+    if (drawn().length >= rows().length) return;
+    requestAnimationFrame(() => setTimeout(() => room.update((drawn) => drawn + size)));
   });
   return drawn;
 }

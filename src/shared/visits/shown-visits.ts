@@ -14,8 +14,12 @@ export function shownVisits(visits: CalendarVisit[]): ShownVisit[] {
     if (!wallTimes.has(time)) wallTimes.set(time, toWallTime(time));
     return wallTimes.get(time)!;
   };
-  return visits.map(({ subject, start, end, is_all_day_event, ...visit }) => ({
-    ...visit,
+  // Each value by its name: to copy the rest of thousands of objects takes several times as long.
+  return visits.map(({ uuid, owner_id, status_id, location, subject, start, end, is_all_day_event }) => ({
+    uuid,
+    owner_id,
+    status_id,
+    location,
     title: subject || 'N/A',
     start: wallTime(start),
     end: wallTime(end),

@@ -3,6 +3,7 @@ import type { Account } from '../../../database/entities/accounts/account';
 import { ACCOUNT_RELATIONS, AccountService } from '../../../services/accounts/account.service';
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
+import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
 import { RelatedListComponent, type RelatedList } from '../../../shared/lists/related-list.component';
 import { addressedRecord } from '../../../shared/pages/record-address';
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
@@ -25,7 +26,7 @@ import { orderList } from './order-list';
   template: `<app-record-page title="accounts.detail" [editor]="editor" [name]="name()" [badge]="status()">
     <app-record-cards [editor]="editor" [cards]="cards" />
     @for (account of shown(); track account.uuid) {
-      @for (list of lists; track list.title) {
+      @for (list of drawn(); track list.title) {
         <app-related-list [list]="list" [owner]="account" />
       }
     }
@@ -45,7 +46,7 @@ export class AccountDetailPage {
   });
   protected readonly cards = ACCOUNT_CARDS;
   /** In the order of the screen. */
-  protected readonly lists: RelatedList<Account>[] = [
+  private readonly lists: RelatedList<Account>[] = [
     orderList(),
     accountTaskList(),
     contactList(),
@@ -55,6 +56,8 @@ export class AccountDetailPage {
 
   /** Another account begins its lists anew: the rows of the last one must not stand below it. */
   protected readonly shown = computed(() => [this.editor.record() ?? []].flat());
+  /** The fields are there first. */
+  protected readonly drawn = drawnInBatches(() => (this.shown().length ? this.lists : []), { size: 1 });
   /** What stands in the title needs the same permissions as the fields. */
   protected readonly name = computed(() =>
     this.currentUser.may(Permission.READ_ACCOUNTS_FIELD_NAME) ? this.editor.record()?.account_name : null,

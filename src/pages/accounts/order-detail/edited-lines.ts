@@ -28,8 +28,15 @@ export class EditedLines {
 
   readonly state = this.stored.state;
   readonly reload = this.stored.reload;
+  private readonly lines = computed(() =>
+    (this.stored.value() ?? []).map((line) => ({ line, product: productOf(line) })),
+  );
   readonly rows = computed(() =>
-    (this.stored.value() ?? []).map((line) => ({ line, quantity: this.typed().get(line.uuid) ?? line.quantity })),
+    this.lines().map(({ line, product }) => ({
+      line,
+      product,
+      quantity: this.typed().get(line.uuid) ?? line.quantity,
+    })),
   );
   readonly totals = computed(() => totalsOf(this.rows()));
   readonly isChanged = computed(() => this.typed().size > 0);
@@ -80,6 +87,10 @@ export class EditedLines {
     ];
     return this.lineService.findLocalWhereP({ condition: 'AND', rules }, PRODUCT) as Promise<ProductLine[]>;
   }
+}
+
+function productOf({ product_name: name, product_native_name, product_sap_vmsta }: ProductLine) {
+  return name ? { name, native_name: product_native_name, sap_vmsta: product_sap_vmsta } : null;
 }
 
 type CountedLine = Pick<ProductLine, 'product_name' | 'product_listprice' | 'product_listprice_currency'>;

@@ -15,7 +15,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent, type Column } from '../../../shared/ui/rows.component';
 import { singleAction } from '../../../shared/ui/single-action';
 import { ProductsModal } from '../products/products.modal';
-import type { EditedLines, ProductLine } from './edited-lines';
+import type { EditedLines } from './edited-lines';
 
 const NAME: Column = { label: 'directOrders.labels.productName', width: 6 };
 const PRICE: Column = { label: 'directOrders.labels.listPrice', width: 3 };
@@ -48,7 +48,7 @@ const QUANTITY: Column = { label: 'directOrders.labels.quantity', width: 4 };
           @let line = row.line;
           <app-row>
             <strong>
-              @if (productOf(line); as product) {
+              @if (row.product; as product) {
                 <product-external-name-component [product]="product" />
               } @else {
                 {{ 'common.na' | translate }}
@@ -115,8 +115,4 @@ export class OrderLinesComponent {
     await this.lines().add(order, products);
     this.added.emit();
   }, 'direct-order');
-
-  protected productOf({ product_name: name, product_native_name, product_sap_vmsta }: ProductLine) {
-    return name ? { name, native_name: product_native_name, sap_vmsta: product_sap_vmsta } : null;
-  }
 }

@@ -10,6 +10,7 @@ import { Visit } from '../../../database/entities/visits/visit';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { VisitService } from '../../../services/visits/visit.service';
 import { CurrentUser } from '../../../session/current-user';
+import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
 import { liveRead } from '../../../shared/lists/live-read';
 import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
 import { fromWallTime, toWallTime } from '../../../shared/pipes/wall-time';
@@ -34,7 +35,7 @@ const MODES: Segment<CalendarMode>[] = [
   { value: 'day', label: 'activities.calendar.day' },
 ];
 
-/** How many visits of a day are drawn at first: a manager's day may hold a hundred. */
+/** How many visits of a day are shown at first: a manager's day may hold a hundred. */
 const FIRST_VISITS = 20;
 
 /** The visits on the device in a calendar, and those of one day as a list. */
@@ -91,12 +92,15 @@ export class ActivitiesPage {
   });
 
   /** Another day begins with its first ones. */
-  protected readonly drawn = linkedSignal({ source: this.selectedDay, computation: () => FIRST_VISITS });
+  protected readonly shown = linkedSignal({ source: this.selectedDay, computation: () => FIRST_VISITS });
+  protected readonly drawn = drawnInBatches(() => this.visitsOfDay().slice(0, this.shown()), {
+    list: this.selectedDay,
+  });
 
   protected readonly deletion = singleAction((visit: ShownVisit) => this.delete(visit), 'activities');
 
   protected showAll(): void {
-    this.drawn.set(Infinity);
+    this.shown.set(Infinity);
   }
 
   protected canDelete(visit: ShownVisit): boolean {

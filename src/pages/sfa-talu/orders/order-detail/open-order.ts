@@ -1,4 +1,4 @@
-import { computed, DOCUMENT, inject, signal } from '@angular/core';
+import { computed, DOCUMENT, inject, linkedSignal, signal } from '@angular/core';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
@@ -6,9 +6,10 @@ import { joinById, type JoinRelation } from '../../../../database/where-query';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
 import { orderTotal, totalBeforeDiscounts } from '../../../../services/orders/order-amounts';
-import { faultsOf } from '../../../../services/orders/order-lines';
-import { OrderReadiness, SHIP_TO } from '../../../../services/orders/order-readiness.service';
+import { areSameFaults, faultsOf } from '../../../../services/orders/order-lines';
+import { OrderReadiness, SHIP_TO, type ProductLine } from '../../../../services/orders/order-readiness.service';
 import type { OrderChanges } from '../../../../services/orders/save-order';
+import { keptRows } from '../../../../shared/lists/kept-rows';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { OrderChangesService } from '../../../../shared/orders/order-changes.service';
 import { canChange } from './can-change';
@@ -63,9 +64,12 @@ export class OpenOrder {
 
   readonly state = this.stored.state;
   readonly order = this.stored.value;
-  readonly lines = computed(() => this.storedLines.value() ?? []);
+  readonly lines = linkedSignal<ProductLine[] | undefined, ProductLine[]>({
+    source: this.storedLines.value,
+    computation: (lines, before) => keptRows(lines ?? [], before?.value),
+  }).asReadonly();
   readonly linesState = this.storedLines.state;
-  readonly faults = computed(() => faultsOf(this.lines()));
+  readonly faults = computed(() => faultsOf(this.lines()), { equal: areSameFaults });
   /** What it still needs before it can be submitted. */
   readonly lacks = computed(() => {
     const order = this.order();

@@ -4,6 +4,7 @@ import type { Visit } from '../../../../database/entities/visits/visit';
 import { VisitService } from '../../../../services/visits/visit.service';
 import { HasPermissionDirective } from '../../../../session/has-permission.directive';
 import { Permission } from '../../../../session/permission';
+import { drawnInBatches } from '../../../../shared/lists/drawn-in-batches';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { CustomDateTimeFormatPipe } from '../../../../shared/pipes/custom-date-time-format.pipe';
 import { FactComponent } from '../../../../shared/ui/fact.component';
@@ -40,7 +41,7 @@ type VisitOfDay = Visit &
     <h2>{{ agenda.day() | customDateTimeFormat: 'DDDD' }}</h2>
     @if (visits.state() === 'ready') {
       <app-rows cards>
-        @for (visit of visits.value(); track visit.uuid) {
+        @for (visit of drawn(); track visit.uuid) {
           <app-row [link]="visit.account_uuid ? ['/sfa-talu/visit-detail', visit.uuid] : null">
             <app-visit-card [visit]="visit">
               @if (visit.account_uuid) {
@@ -87,4 +88,5 @@ export class AgendaWeekComponent {
     read: () => this.service.findSfaPeriodAgenda({ date: this.agenda.day() }),
     tables: ['visits', 'calendar_events', 'accounts'],
   });
+  protected readonly drawn = drawnInBatches(() => this.visits.value() ?? [], { list: this.agenda.day });
 }
