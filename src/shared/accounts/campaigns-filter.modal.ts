@@ -1,11 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { Campaign } from '../../database/entities/campaigns/campaign';
-import { NOT_DELETED } from '../../database/where-query';
 import { CampaignService } from '../../services/campaigns/campaign.service';
-import { nameColumn } from '../lists/list-column';
-import { pagedList } from '../lists/paged-list';
 import { selectMany } from '../lists/selection';
 import { ListModalComponent } from '../pickers/list-modal.component';
+import { namesOf } from '../pickers/names-of';
 import { closeOwnModal } from '../pickers/own-modal';
 
 /** Chooses the campaigns whose accounts are shown. */
@@ -18,8 +16,8 @@ import { closeOwnModal } from '../pickers/own-modal';
     searchHint="advancedFilterTALU.selectCampaignPopup.searchCampaign"
     empty="advancedFilterTALU.selectCampaignPopup.noCampaignsFound"
     confirm="advancedFilterTALU.selectCampaignPopup.confirm"
-    [list]="list"
-    [columns]="columns"
+    [list]="names.list"
+    [columns]="names.columns"
     [selection]="selection"
     (closed)="close($event)"
   />`,
@@ -28,15 +26,6 @@ export class CampaignsFilterModal {
   readonly chosen = input<Campaign[]>([]);
   readonly close = closeOwnModal<Campaign[]>();
 
-  protected readonly columns = nameColumn<Campaign>(({ name }) => name);
   protected readonly selection = selectMany(this.chosen);
-  protected readonly list = pagedList<Campaign>({
-    service: inject(CampaignService),
-    where: {
-      condition: 'AND',
-      rules: [NOT_DELETED],
-      orderBy: { sort: 'name' },
-    },
-    searchColumns: ['name', 'id'],
-  });
+  protected readonly names = namesOf(inject(CampaignService));
 }

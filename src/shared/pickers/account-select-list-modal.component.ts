@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { Account } from '../../database/entities/accounts/account';
-import { NOT_DELETED, type WhereRule } from '../../database/where-query';
+import type { WhereRule } from '../../database/where-query';
 import { AccountService } from '../../services/accounts/account.service';
 import { nameColumn } from '../lists/list-column';
-import { pagedList } from '../lists/paged-list';
 import { ListModalComponent } from './list-modal.component';
+import { namesOf } from './names-of';
 import { closeOwnModal } from './own-modal';
 
 export interface AccountChoice {
@@ -37,13 +37,5 @@ export class AccountSelectListModal {
   );
   protected readonly choose = ({ name, id, uuid }: Account) =>
     this.close({ account_name: name, account_id: id, account_uuid: uuid });
-  protected readonly list = pagedList({
-    service: inject(AccountService),
-    where: () => ({
-      condition: 'AND',
-      rules: [...this.extraQuery(), NOT_DELETED],
-      orderBy: { sort: 'name' },
-    }),
-    searchColumns: ['id', 'name'],
-  });
+  protected readonly list = namesOf(inject(AccountService), { rules: this.extraQuery }).list;
 }

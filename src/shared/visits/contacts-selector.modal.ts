@@ -1,11 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { Contact } from '../../database/entities/contacts/contact';
-import { NOT_DELETED } from '../../database/where-query';
 import { AccountContactService } from '../../services/contacts/account-contact.service';
-import { nameColumn } from '../lists/list-column';
-import { pagedList } from '../lists/paged-list';
 import { selectMany } from '../lists/selection';
 import { ListModalComponent } from '../pickers/list-modal.component';
+import { namesOf } from '../pickers/names-of';
 import { closeOwnModal } from '../pickers/own-modal';
 
 export type NamedContact = Pick<Contact, 'id' | 'full_name'>;
@@ -19,8 +17,8 @@ export type NamedContact = Pick<Contact, 'id' | 'full_name'>;
     title="addAttendeesTALU.selectContactsPopup.label"
     searchHint="addAttendeesTALU.selectContactsPopup.searchContact"
     empty="addAttendeesTALU.selectContactsPopup.noContactsFound"
-    [list]="list"
-    [columns]="columns"
+    [list]="names.list"
+    [columns]="names.columns"
     [selection]="selection"
     (closed)="close($event)"
   />`,
@@ -31,18 +29,11 @@ export class ContactsSelectorModal {
   readonly close = closeOwnModal<NamedContact[]>();
 
   protected readonly selection = selectMany<NamedContact>(() => this.chosen());
-  protected readonly columns = nameColumn<NamedContact>(({ full_name }) => full_name);
-  protected readonly list = pagedList<NamedContact>({
-    service: inject(AccountContactService),
-    where: () => ({
-      condition: 'AND',
-      rules: [
-        NOT_DELETED,
-        { property: 'id', operator: '!=', value: null },
-        { property: 'account_id', operator: '=', value: this.accountId() ?? 0 },
-      ],
-      orderBy: { sort: 'full_name' },
-    }),
-    searchColumns: ['id', 'full_name'],
+  protected readonly names = namesOf<NamedContact>(inject(AccountContactService), {
+    name: 'full_name',
+    rules: () => [
+      { property: 'id', operator: '!=', value: null },
+      { property: 'account_id', operator: '=', value: this.accountId() ?? 0 },
+    ],
   });
 }

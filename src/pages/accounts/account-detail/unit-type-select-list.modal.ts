@@ -1,9 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { UnitType } from '../../../database/entities/products/unit-type';
 import { UnitTypeService } from '../../../services/products/unit-type.service';
-import { nameColumn } from '../../../shared/lists/list-column';
-import { pagedList } from '../../../shared/lists/paged-list';
 import { ListModalComponent } from '../../../shared/pickers/list-modal.component';
+import { namesOf } from '../../../shared/pickers/names-of';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 
 export interface UnitTypeChoice {
@@ -18,8 +17,8 @@ export interface UnitTypeChoice {
   imports: [ListModalComponent],
   template: `<app-list-modal
     title="unitTypes.label"
-    [list]="list"
-    [columns]="columns"
+    [list]="names.list"
+    [columns]="names.columns"
     [open]="choose"
     (closed)="close()"
   />`,
@@ -27,16 +26,7 @@ export interface UnitTypeChoice {
 export class UnitTypeSelectListModal {
   readonly close = closeOwnModal<UnitTypeChoice>();
 
-  protected readonly columns = nameColumn<UnitType>(({ name }) => name);
   protected readonly choose = ({ name, id, uuid }: UnitType) =>
     this.close({ unit_type_name: name, unit_type_id: id, unit_type_uuid: uuid });
-  protected readonly list = pagedList({
-    service: inject(UnitTypeService),
-    where: {
-      condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
-      orderBy: { sort: 'name' },
-    },
-    searchColumns: ['id', 'name'],
-  });
+  protected readonly names = namesOf(inject(UnitTypeService));
 }

@@ -1,9 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { ProductGroup } from '../../../database/entities/products/product-group';
 import { ProductGroupService } from '../../../services/products/product-group.service';
-import { nameColumn } from '../../../shared/lists/list-column';
-import { pagedList } from '../../../shared/lists/paged-list';
 import { ListModalComponent } from '../../../shared/pickers/list-modal.component';
+import { namesOf } from '../../../shared/pickers/names-of';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 
 @Component({
@@ -13,8 +12,8 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
   template: `<app-list-modal
     title="directOrders.labels.productGroup"
     loadingMore="products.messages.loadMoreProductGroups"
-    [list]="list"
-    [columns]="columns"
+    [list]="names.list"
+    [columns]="names.columns"
     [open]="close"
     (closed)="close()"
   />`,
@@ -22,14 +21,5 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
 export class ProductGroupsModal {
   readonly close = closeOwnModal<ProductGroup>();
 
-  protected readonly columns = nameColumn<ProductGroup>(({ name }) => name);
-  protected readonly list = pagedList({
-    service: inject(ProductGroupService),
-    where: {
-      condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
-      orderBy: { sort: 'name' },
-    },
-    searchColumns: ['id', 'name'],
-  });
+  protected readonly names = namesOf(inject(ProductGroupService));
 }

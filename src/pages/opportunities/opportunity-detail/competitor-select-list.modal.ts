@@ -1,9 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { Competitor } from '../../../database/entities/opportunities/competitor';
 import { CompetitorService } from '../../../services/opportunities/competitor.service';
-import { nameColumn } from '../../../shared/lists/list-column';
-import { pagedList } from '../../../shared/lists/paged-list';
 import { ListModalComponent } from '../../../shared/pickers/list-modal.component';
+import { namesOf } from '../../../shared/pickers/names-of';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 
 @Component({
@@ -13,8 +12,8 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
   template: `<app-list-modal
     title="competitors.label"
     loadingMore="competitors.message.info.loadingMore"
-    [list]="list"
-    [columns]="columns"
+    [list]="names.list"
+    [columns]="names.columns"
     [open]="close"
     (closed)="close()"
   />`,
@@ -22,14 +21,5 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
 export class CompetitorSelectListModal {
   readonly close = closeOwnModal<Competitor>();
 
-  protected readonly columns = nameColumn<Competitor>(({ name }) => name);
-  protected readonly list = pagedList({
-    service: inject(CompetitorService),
-    where: {
-      condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
-      orderBy: { sort: 'name' },
-    },
-    searchColumns: ['id', 'name'],
-  });
+  protected readonly names = namesOf(inject(CompetitorService));
 }

@@ -1,9 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { Project } from '../../../database/entities/projects/project';
 import { ProjectService } from '../../../services/projects/project.service';
-import { nameColumn } from '../../../shared/lists/list-column';
-import { pagedList } from '../../../shared/lists/paged-list';
 import { ListModalComponent } from '../../../shared/pickers/list-modal.component';
+import { namesOf } from '../../../shared/pickers/names-of';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 
 @Component({
@@ -13,8 +12,8 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
   template: `<app-list-modal
     title="projects.label"
     loadingMore="projects.message.info.loadingMore"
-    [list]="list"
-    [columns]="columns"
+    [list]="names.list"
+    [columns]="names.columns"
     [open]="close"
     (closed)="close()"
   />`,
@@ -22,15 +21,5 @@ import { closeOwnModal } from '../../../shared/pickers/own-modal';
 export class ProjectSelectListModal {
   readonly close = closeOwnModal<Project>();
 
-  protected readonly columns = nameColumn<Project>(({ name }) => name);
-  protected readonly list = pagedList({
-    service: inject(ProjectService),
-    where: {
-      condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
-      orderBy: { sort: 'name' },
-      limit: 10,
-    },
-    searchColumns: ['id', 'name'],
-  });
+  protected readonly names = namesOf(inject(ProjectService), { limit: 10 });
 }

@@ -1,12 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { User } from '../../../../database/entities/users/user';
-import { NOT_DELETED } from '../../../../database/where-query';
 import { UserService } from '../../../../services/users/user.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { nameColumn } from '../../../../shared/lists/list-column';
-import { pagedList } from '../../../../shared/lists/paged-list';
 import { ListModalComponent } from '../../../../shared/pickers/list-modal.component';
+import { namesOf } from '../../../../shared/pickers/names-of';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 
 /** Chooses another manager who may approve plans. */
@@ -33,18 +32,12 @@ export class ApproverSelectModal {
     ({ email }) => email,
   );
   protected readonly choose = (user: User) => this.close(user);
-  protected readonly list = pagedList({
-    service: inject(UserService),
-    where: () => ({
-      condition: 'AND',
-      rules: [
-        NOT_DELETED,
-        { property: 'id', operator: '!=', value: this.me.user()?.id },
-        // The names stand in a JSON list.
-        { property: 'permissions', operator: 'like', value: `%"${Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP}"%` },
-      ],
-      orderBy: { sort: 'fullname' },
-    }),
-    searchColumns: ['id', 'fullname'],
-  });
+  protected readonly list = namesOf(inject(UserService), {
+    name: 'fullname',
+    rules: () => [
+      { property: 'id', operator: '!=', value: this.me.user()?.id },
+      // The names stand in a JSON list.
+      { property: 'permissions', operator: 'like', value: `%"${Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP}"%` },
+    ],
+  }).list;
 }
