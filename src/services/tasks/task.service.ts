@@ -33,6 +33,9 @@ export const TASK_RELATIONS: JoinRelation[] = [
   { table: 'tasks', alias: 'parent_task', property: 'id', joinProperty: 'parent_id' },
 ];
 
+/** Without these no task is saved. */
+export const REQUIRED_OF_TASK: (keyof Task)[] = ['owner_id', 'subject', 'category_id', 'priority_id', 'due_datetime'];
+
 const tasksOf = (table: string, type: string): ParentRows => ({
   field: 'taskables.taskable_id',
   ids: `SELECT id FROM ${table} WHERE id IS NOT NULL AND deleted_at IS NULL`,

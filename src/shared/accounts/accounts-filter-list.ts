@@ -9,7 +9,7 @@ import { PickerService } from '../pickers/picker.service';
 import { AdvancedFilterModal } from './advanced-filter.modal';
 
 export interface AccountsFilterListOptions extends Partial<
-  Pick<PagedListOptions<Account>, 'complete' | 'limit' | 'prepare' | 'tables'>
+  Pick<PagedListOptions<Account>, 'complete' | 'prepare' | 'tables'>
 > {
   /** Asked as a signal is. */
   hideProspects?: () => boolean;

@@ -15,24 +15,22 @@ export interface ListSource<Row> {
 type Given<Value> = Value | (() => Value);
 
 export interface PagedListOptions<Row> {
-  service: Given<ListSource<Row>>;
+  service: ListSource<Row>;
   /** The list waits while there is none. A new one, told by the signals that it reads, starts the list anew. */
   where: Given<WhereQuery | undefined>;
   /** Adds to each new query what must be read first, such as the ids of a condition. Pages share the answer. */
   complete?: (where: WhereQuery) => Promise<WhereQuery>;
-  relations?: Given<JoinRelation[]>;
+  relations?: JoinRelation[];
   /** Other tables whose writes change what the rows show. */
   tables?: Given<string[]>;
   /** Columns of the table, or `<alias>.<column>` of a joined one. */
-  searchColumns?: Given<string[]>;
+  searchColumns?: string[];
   /** Which rows a search finds, where columns alone cannot tell. */
   search?: (term: string) => Promise<WhereRule | undefined>;
   /** Whether "*" in a search stands for any text. */
-  wildcards?: Given<boolean>;
+  wildcards?: boolean;
   /** Nothing can be found yet, whatever is searched for: the list is empty then. */
   isVoid?: () => boolean;
-  /** Rows of a page, where the query names no limit. */
-  limit?: Given<number>;
   /** Tells rows apart where a join repeats one on purpose. */
   key?: (row: Row) => unknown;
   /** Completes the rows of a page before they are shown. */
@@ -92,7 +90,8 @@ export class PagedList<Row extends object> {
 
   constructor(private readonly options: PagedListOptions<Row>) {
     afterWrites(
-      (written) => this.visible && touches(written, [this.source.getTableName(), ...(valueOf(options.tables) ?? [])]),
+      (written) =>
+        this.visible && touches(written, [options.service.getTableName(), ...(valueOf(options.tables) ?? [])]),
       () => void this.refresh(),
     );
     let isFirst = true;
@@ -152,10 +151,6 @@ export class PagedList<Row extends object> {
     const { uuid, id } = row as { uuid?: unknown; id?: unknown };
     return this.options.key?.(row) ?? uuid ?? id ?? row;
   };
-
-  private get source(): ListSource<Row> {
-    return valueOf(this.options.service);
-  }
 
   private restart(): void {
     this.run.cancel();
@@ -228,7 +223,7 @@ export class PagedList<Row extends object> {
 
   /** One row more than is shown tells whether another page follows. */
   private async read(query: WhereQuery, offset: number, size: number): Promise<{ rows: Row[]; hasMore: boolean }> {
-    const found = await this.source.findLocalWhereP({ ...query, offset, limit: size + 1 }, this.relations);
+    const found = await this.options.service.findLocalWhereP({ ...query, offset, limit: size + 1 }, this.relations);
     const rows = found.slice(0, size);
     return { rows: (await this.options.prepare?.(rows)) ?? rows, hasMore: found.length > size };
   }
@@ -236,7 +231,7 @@ export class PagedList<Row extends object> {
   private async countRows(query: WhereQuery): Promise<void> {
     const turn = ++this.counting;
     try {
-      this.setTotal(turn, await this.source.countWhereP(query, this.relations));
+      this.setTotal(turn, await this.options.service.countWhereP(query, this.relations));
     } catch (error) {
       this.setTotal(turn, undefined);
       this.report(error);
@@ -248,7 +243,7 @@ export class PagedList<Row extends object> {
   }
 
   private get relations(): JoinRelation[] {
-    return valueOf(this.options.relations) ?? [];
+    return this.options.relations ?? [];
   }
 
   private async query(term: string): Promise<PageQuery | undefined> {
@@ -258,9 +253,8 @@ export class PagedList<Row extends object> {
     const search =
       term &&
       ((await this.options.search?.(term)) ??
-        searchGroup(valueOf(this.options.searchColumns) ?? [], term, valueOf(this.options.wildcards)));
-    const limit = where.limit || valueOf(this.options.limit) || 20;
-    return { ...where, limit, rules: search ? [...where.rules, search] : where.rules };
+        searchGroup(this.options.searchColumns ?? [], term, this.options.wildcards));
+    return { ...where, limit: where.limit || 20, rules: search ? [...where.rules, search] : where.rules };
   }
 
   /** Joins may repeat a row, and rows move between pages: each is shown once. */
@@ -272,7 +266,7 @@ export class PagedList<Row extends object> {
   private report(error: unknown): void {
     void this.logger.error('A list could not be read.', {
       section: 'paged-list',
-      table: this.source.getTableName(),
+      table: this.options.service.getTableName(),
       error: String(error),
     });
   }

@@ -20,9 +20,8 @@ export function namesOf<Row extends object>(
     columns: nameColumn<Row>((row) => row[name] as string),
     list: pagedList<Row>({
       service,
-      where: () => ({ condition: 'AND', rules: [NOT_DELETED, ...(rules?.() ?? [])], orderBy: { sort: name } }),
+      where: () => ({ condition: 'AND', rules: [NOT_DELETED, ...(rules?.() ?? [])], orderBy: { sort: name }, limit }),
       searchColumns: ['id', name],
-      limit,
     }),
   };
 }

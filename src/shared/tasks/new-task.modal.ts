@@ -3,7 +3,7 @@ import { LoggerService } from '../../core/logger.service';
 import { TaskStatus, type Task } from '../../database/entities/tasks/task';
 import { UserBusinessArea } from '../../database/entities/users/user';
 import { modelType } from '../../services/system/model-type';
-import { TaskService } from '../../services/tasks/task.service';
+import { REQUIRED_OF_TASK, TaskService } from '../../services/tasks/task.service';
 import { CurrentUser } from '../../session/current-user';
 import { RecordCardsComponent } from '../pages/record-cards.component';
 import { recordEditor } from '../pages/record-editor';
@@ -32,7 +32,7 @@ export class NewTaskModal implements OnInit {
 
   protected readonly editor = recordEditor({
     service: inject(TaskService),
-    required: ['owner_id', 'subject', 'category_id', 'priority_id', 'due_datetime'],
+    required: REQUIRED_OF_TASK,
     messages: { saved: 'tasks.message.info.createSucceed', incomplete: 'tasks.message.info.validate' },
     saved: (task) => this.close(task),
   });

@@ -4,7 +4,7 @@ import { DateTimeHelper } from '../../../core/date-time-helper';
 import { EventsService } from '../../../core/events.service';
 import { TaskStatus } from '../../../database/entities/tasks/task';
 import { UserBusinessArea } from '../../../database/entities/users/user';
-import { TASK_RELATIONS, TaskService } from '../../../services/tasks/task.service';
+import { REQUIRED_OF_TASK, TASK_RELATIONS, TaskService } from '../../../services/tasks/task.service';
 import { CurrentUser } from '../../../session/current-user';
 import { addressedRecord } from '../../../shared/pages/record-address';
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
@@ -49,7 +49,7 @@ export class TaskDetailPage {
   protected readonly editor = recordEditor({
     service: inject(TaskService),
     relations: TASK_RELATIONS,
-    required: ['owner_id', 'subject', 'category_id', 'priority_id', 'due_datetime'],
+    required: REQUIRED_OF_TASK,
     messages: { saved: 'tasks.message.info.saveSucceed', incomplete: 'tasks.message.info.validate' },
     saved: () => this.events.publish('tasks:changed'),
   });

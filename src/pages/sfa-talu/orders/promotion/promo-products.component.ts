@@ -53,8 +53,8 @@ export class PromoProductsComponent {
       condition: 'AND',
       rules: [NOT_DELETED, { property: 'id', operator: 'in', value: this.productIds() }],
       orderBy: { sort: 'name' },
+      limit: 10,
     }),
     searchColumns: ['name', 'ean_number', 'native_name'],
-    limit: 10,
   });
 }
