@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
 import { UtilityService } from '../core/utility.service';
-import { DatabaseService } from '../database/database.service';
 import { ApprovalStatus, ApprovalStepStatus, type Approval } from '../database/entities/approvals/approval';
 import type { HttpFailure } from '../platform/native-http';
 import { VISIT_PLAN } from '../services/approvals/approvables';
@@ -22,7 +21,6 @@ const DECISIONS: { [Step in ApprovalStepStatus]?: { plan: ApprovalStatus; key: s
 export class ApprovalCascade implements RecordSender {
   private readonly approvals = inject(ApprovalService);
   private readonly calls = inject(ApprovalCalls);
-  private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
   private readonly plans = inject(VisitPlanService);
   private readonly utility = inject(UtilityService);

@@ -5,7 +5,7 @@ import { UtilityService } from '../../core/utility.service';
 import type { BaseLocalModelService } from '../../database/base-local-model.service';
 import type { SyncableEntity } from '../../database/entity';
 import type { JoinRelation } from '../../database/where-query';
-import { SavedRecordsService, type Leaving, type SendingOptions } from '../../jobs/saved-records.service';
+import { SavedRecordsService, type Leaving } from '../../jobs/saved-records.service';
 import { afterWrites, touches } from '../lists/after-writes';
 import { EditedColumns } from './edited-columns';
 import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
@@ -59,8 +59,6 @@ export interface RecordEditorOptions<Entity extends SyncableEntity> {
   derive?: (record: Entity, changed: ReadonlySet<string>) => Fields<Entity>;
   /** When a save leaves the device; without it, with the full synchronisation. Or the screen sends it itself. */
   leaves?: Leaving | 'by the screen';
-  /** For the job that sends it. */
-  sending?: SendingOptions;
   /**
    * Runs before a save, which goes on only with true. Otherwise the user has been told why, and the answer is false or
    * the names of the edited columns that cannot be changed any more.
@@ -425,9 +423,9 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   private async send(uuid: string): Promise<void> {
-    const { service, leaves = 'with the synchronisation', sending } = this.options;
+    const { service, leaves = 'with the synchronisation' } = this.options;
     if (leaves !== 'by the screen') {
-      await this.savedRecords.send({ table: service.getTableName(), uuid }, leaves, sending);
+      await this.savedRecords.send({ table: service.getTableName(), uuid }, leaves);
     }
   }
 

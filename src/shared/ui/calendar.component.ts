@@ -81,8 +81,6 @@ export class CalendarComponent<Event extends CalendarEvent> {
   /** The day that is marked. */
   readonly selected = input<string>();
   readonly firstWeekday = input<0 | 1>(1);
-  /** Without it the screen has its own title and arrows. */
-  readonly titled = input(true);
   readonly cell = input<TemplateRef<{ $implicit: CalendarDay<Event> }>>();
   readonly timeSelected = output<CalendarTime<Event>>();
   readonly eventSelected = output<Event>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
@@ -19,7 +19,7 @@ export interface Confirmation {
   /** What is confirmed deletes something. */
   destructive?: boolean;
   /** A text is asked for, too. It comes back when the system has ended the app, if it is `keptFor` something. */
-  input?: { label: string; value: string; rows?: number; required?: boolean; keptFor?: string };
+  input?: { label: string; rows?: number; required?: boolean; keptFor?: string };
 }
 
 /** The user said yes, and typed this. */
@@ -100,7 +100,7 @@ export class ConfirmDialogComponent {
   /** Hears every change of the text. */
   readonly typed = input<(text: string) => void>();
 
-  protected readonly text = linkedSignal(() => this.question().input?.value ?? '');
+  protected readonly text = signal('');
   protected readonly isMissing = computed(() => !!this.question().input?.required && !this.text().trim());
 
   protected readonly paragraphs = computed(() => {
@@ -113,7 +113,7 @@ export class ConfirmDialogComponent {
   constructor() {
     keepInput({
       name: () => this.question().input?.keptFor,
-      isChanged: () => this.text() !== (this.question().input?.value ?? ''),
+      isChanged: () => !!this.text(),
       typed: this.text,
       isReady: () => true,
       restore: (text) => this.type(text),

@@ -17,8 +17,6 @@ export interface QuestionOptions {
 export interface TextQuestionOptions extends QuestionOptions {
   /** A translation key: what is asked for. */
   label: string;
-  /** What stands there at first. */
-  value?: string;
   /** More than one line, and how many are seen. */
   rows?: number;
   /** Without a text there is nothing to confirm. */
@@ -57,11 +55,11 @@ export class ConfirmService {
 
   /** Asks for a text, with the texts of a group. Gives what was typed, or nothing when the user did not confirm. */
   async askText(key: string, options: TextQuestionOptions): Promise<string | undefined> {
-    const { rows, required, keptFor, value = '' } = options;
+    const { rows, required, keptFor } = options;
     const label = await this.translation.translate(options.label, options.parameters);
     const question = {
       ...(await this.question(key, options)),
-      input: { label, rows, required, value, keptFor: keptFor && `${key} ${keptFor}` },
+      input: { label, rows, required, keptFor: keptFor && `${key} ${keptFor}` },
     };
     return (await this.open(question)).answer?.text;
   }
@@ -73,7 +71,7 @@ export class ConfirmService {
       componentProps: {
         question,
         answered: (answer?: Answer) => void modal.dismiss(answer, answer ? undefined : NO),
-        typed: (text: string) => (isTyped = text !== question.input?.value),
+        typed: (text: string) => (isTyped = !!text),
       },
       cssClass: 'dialog',
       // A slip must not throw away what was typed: the buttons do.

@@ -21,5 +21,4 @@ export class PaintingSystemSection extends entity(paintingSystemSection) {
   declare section_name?: string | null;
   declare section_description?: string | null;
   declare paintspec_product_name?: string | null;
-  declare painting_system_layer_name?: string | null;
 }

@@ -14,5 +14,4 @@ export const specificationBuildingPart = syncableTable(
 export class SpecificationBuildingPart extends entity(specificationBuildingPart) {
   /** Of the catalogue's part: there only when a read joined it. */
   declare building_part_name?: string | null;
-  declare building_part_base_id?: number | null;
 }

@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { discountOf } from '../../../../services/orders/order-amounts';
 import { steppedNumber } from '../../../../shared/orders/stepped-number';
@@ -12,7 +12,7 @@ import { stepDiscount, typedDiscount } from './discount';
   template: `<button
       type="button"
       [attr.aria-label]="'orderDetail.lessDiscount' | translate"
-      [disabled]="disabled() || shown() === 0"
+      [disabled]="shown() === 0"
       (click)="step(-1)"
     >
       −
@@ -21,7 +21,6 @@ import { stepDiscount, typedDiscount } from './discount';
       inputmode="decimal"
       autocomplete="off"
       [attr.aria-label]="('orderDetail.discount' | translate) + ' %'"
-      [disabled]="disabled()"
       [value]="typed() ?? total()"
       (focus)="field.setSelectionRange(0, field.value.length)"
       (input)="typed.set(field.value)"
@@ -32,7 +31,7 @@ import { stepDiscount, typedDiscount } from './discount';
     <button
       type="button"
       [attr.aria-label]="'orderDetail.moreDiscount' | translate"
-      [disabled]="disabled() || total() >= 100"
+      [disabled]="total() >= 100"
       (click)="step(1)"
     >
       +
@@ -44,7 +43,6 @@ export class DiscountStepperComponent {
   readonly user = input.required<number | null>();
   /** What a pricing rule gives. */
   readonly rule = input.required<number | null>();
-  readonly disabled = input(false, { transform: booleanAttribute });
   readonly changed = output<number>();
 
   private readonly stepped = steppedNumber(
