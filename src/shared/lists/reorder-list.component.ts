@@ -32,15 +32,15 @@ const SETTLING = 2000;
   imports: [IonReorder, IonReorderGroup, NgTemplateOutlet, RowsComponent, TranslatePipe],
   template: `<app-rows>
     <ion-reorder-group [disabled]="disabled()" (ionReorderEnd)="drop($event)">
-      @for (row of order(); track keyOf(row); let place = $index) {
+      @for (row of order(); track keyOf(row)) {
         <div class="place">
           @if (!disabled()) {
             <ion-reorder
               role="button"
               tabindex="0"
               [attr.aria-label]="'lists.move' | translate"
-              (keydown.arrowup)="step($event, place, -1)"
-              (keydown.arrowdown)="step($event, place, 1)"
+              (keydown.arrowup)="step($event, row, -1)"
+              (keydown.arrowdown)="step($event, row, 1)"
             />
           }
           <ng-container [ngTemplateOutlet]="content().template" [ngTemplateOutletContext]="{ $implicit: row }" />
@@ -93,10 +93,12 @@ export class ReorderListComponent<Row extends object> {
     this.move(detail.from, detail.to);
   }
 
-  protected step(event: Event, from: number, by: number): void {
+  protected step(event: Event, row: Row, by: number): void {
     event.preventDefault();
+    // A key that is held down is faster than the screen.
+    const from = this.order().findIndex((other) => keyOf(other) === keyOf(row));
     const to = from + by;
-    if (to < 0 || to >= this.order().length) return;
+    if (from < 0 || to < 0 || to >= this.order().length) return;
     this.move(from, to);
     // A row that changes its place in the document loses the focus.
     requestAnimationFrame(() => this.host.querySelectorAll<HTMLElement>('ion-reorder')[to]?.focus());
