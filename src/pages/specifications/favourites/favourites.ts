@@ -5,8 +5,11 @@ import type { BookmarkService } from '../../../services/specifications/bookmark.
 import { liveRead } from '../../../shared/lists/live-read';
 import { singleAction } from '../../../shared/ui/single-action';
 
-interface Item {
+/** What the catalogue offers. */
+export interface Item {
   id: number | null;
+  code: string | null;
+  name: string | null;
 }
 
 /** What the user has marked in a list of the catalogue, and whether he wants to see nothing else. For field initialisers. */

@@ -1,10 +1,11 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { heart, heartOutline } from 'ionicons/icons';
+import type { Favourites, Item } from './favourites';
 
-/** Marks a favourite, or shows only these. */
+/** Marks an item as a favourite. Without one it narrows the list down to the favourites. */
 @Component({
   selector: 'app-heart',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -12,8 +13,10 @@ import { heart, heartOutline } from 'ionicons/icons';
   template: `<ion-button
     fill="clear"
     [attr.aria-pressed]="on()"
-    [attr.aria-label]="(label() | translate) + ' ' + (name() ?? '')"
-    (click)="tapped.emit()"
+    [attr.aria-label]="
+      ((item() ? 'sections.favourite' : 'sections.onlyFavourites') | translate) + ' ' + (item()?.name ?? '')
+    "
+    (click)="tap()"
   >
     <ion-icon slot="icon-only" aria-hidden="true" [icon]="on() ? full : empty" />
   </ion-button>`,
@@ -32,13 +35,20 @@ import { heart, heartOutline } from 'ionicons/icons';
   `,
 })
 export class HeartComponent {
-  readonly on = input(false, { transform: booleanAttribute });
-  /** A translation key. */
-  readonly label = input('sections.favourite');
-  /** Whose heart it is. */
-  readonly name = input<string | null>();
-  readonly tapped = output<void>();
+  readonly favourites = input.required<Favourites>();
+  readonly item = input<Item>();
 
   protected readonly full = heart;
   protected readonly empty = heartOutline;
+  protected readonly on = computed(() => {
+    const item = this.item();
+    return item ? this.favourites().has(item) : this.favourites().onlyThese();
+  });
+
+  protected tap(): void {
+    const { onlyThese, toggle } = this.favourites();
+    const item = this.item();
+    if (item) toggle.start(item);
+    else onlyThese.update((only) => !only);
+  }
 }

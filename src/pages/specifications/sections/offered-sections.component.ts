@@ -39,11 +39,7 @@ const BATCH = 12;
   ],
   template: `<header>
       <h2>{{ 'sections.available' | translate }}</h2>
-      <app-heart
-        label="sections.onlyFavourites"
-        [on]="favourites.onlyThese()"
-        (tapped)="favourites.onlyThese.set(!favourites.onlyThese())"
-      />
+      <app-heart [favourites]="favourites" />
     </header>
     <app-search-field (typed)="search($event)" />
     <app-list-state
@@ -81,12 +77,7 @@ const BATCH = 12;
                         [icon]="checkIcon(section)"
                       />
                     </ion-button>
-                    <app-heart
-                      slot="actions"
-                      [name]="section.name"
-                      [on]="favourites.has(section)"
-                      (tapped)="favourites.toggle.start(section)"
-                    />
+                    <app-heart slot="actions" [favourites]="favourites" [item]="section" />
                     <ion-button
                       slot="actions"
                       fill="clear"

@@ -11,15 +11,9 @@ import { ListStateComponent, type ListState } from '../../../shared/ui/list-stat
 import { ModalFrameComponent } from '../../../shared/ui/modal-frame.component';
 import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
-import { Favourites } from '../favourites/favourites';
+import { Favourites, type Item } from '../favourites/favourites';
 import { HeartComponent } from '../favourites/heart.component';
 import { SearchFieldComponent } from '../../../shared/ui/search-field.component';
-
-interface Item {
-  id: number | null;
-  code: string | null;
-  name: string | null;
-}
 
 /**
  * A modal with what the catalogue offers, to search and to narrow down to the user's favourites. `slot="top"` stands
@@ -47,11 +41,7 @@ interface Item {
       <ng-content select="[slot=top]" />
       <div class="search">
         <app-search-field (typed)="term.set($event.trim())" />
-        <app-heart
-          label="sections.onlyFavourites"
-          [on]="favourites.onlyThese()"
-          (tapped)="favourites.onlyThese.set(!favourites.onlyThese())"
-        />
+        <app-heart [favourites]="favourites" />
       </div>
     </div>
     @if (shown().length) {
@@ -72,12 +62,7 @@ interface Item {
                 <ion-icon slot="icon-only" aria-hidden="true" [icon]="eyeIcon" />
               </ion-button>
             }
-            <app-heart
-              slot="actions"
-              [name]="item.name"
-              [on]="favourites.has(item)"
-              (tapped)="favourites.toggle.start(item)"
-            />
+            <app-heart slot="actions" [favourites]="favourites" [item]="item" />
           </app-row>
         }
       </app-rows>
