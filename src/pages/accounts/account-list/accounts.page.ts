@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Account } from '../../../database/entities/accounts/account';
+import { NOT_DELETED } from '../../../database/where-query';
 import { ACCOUNT_RELATIONS, AccountService } from '../../../services/accounts/account.service';
 import type { ListColumn } from '../../../shared/lists/list-column';
 import { pagedList } from '../../../shared/lists/paged-list';
@@ -63,7 +64,7 @@ export class AccountsPage {
     service: inject(AccountService),
     where: {
       condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
+      rules: [NOT_DELETED],
       orderBy: { sort: 'name' },
     },
     relations: ACCOUNT_RELATIONS,

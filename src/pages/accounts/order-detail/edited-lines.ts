@@ -2,7 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import type { DirectOrder } from '../../../database/entities/orders/direct-order';
 import type { DirectOrderProduct } from '../../../database/entities/orders/direct-order-product';
 import type { Product } from '../../../database/entities/products/product';
-import { joinById } from '../../../database/where-query';
+import { joinById, NOT_DELETED } from '../../../database/where-query';
 import { DirectOrderProductService } from '../../../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../../../services/orders/direct-order.service';
 import { liveRead } from '../../../shared/lists/live-read';
@@ -81,10 +81,7 @@ export class EditedLines {
   }
 
   private read(uuid: string | undefined): Promise<ProductLine[]> {
-    const rules = [
-      { property: 'direct_order_uuid', operator: '=', value: uuid },
-      { property: 'deleted_at', operator: '=', value: null },
-    ];
+    const rules = [{ property: 'direct_order_uuid', operator: '=', value: uuid }, NOT_DELETED];
     return this.lineService.findLocalWhereP({ condition: 'AND', rules }, PRODUCT) as Promise<ProductLine[]>;
   }
 }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import type { Product } from '../../../database/entities/products/product';
 import type { ProductGroup } from '../../../database/entities/products/product-group';
+import { NOT_DELETED } from '../../../database/where-query';
 import { ProductService } from '../../../services/products/product.service';
 import { pagedList } from '../../../shared/lists/paged-list';
 import { RowDirective } from '../../../shared/lists/row.directive';
@@ -57,7 +58,7 @@ export class ProductsModal {
     where: () => ({
       condition: 'AND',
       rules: [
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
         ...only('pricelist_id', this.pricelistId()),
         ...only('product_group_id', this.groups()[0]?.id),
       ],

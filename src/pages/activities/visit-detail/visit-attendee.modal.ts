@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { UtilityService } from '../../../core/utility.service';
 import type { User } from '../../../database/entities/users/user';
+import { NOT_DELETED } from '../../../database/where-query';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { modelType } from '../../../services/system/model-type';
 import { UserService } from '../../../services/users/user.service';
@@ -53,10 +54,7 @@ export class VisitAttendeeModal {
     service: inject(UserService),
     where: {
       condition: 'AND',
-      rules: [
-        { property: 'deleted_at', operator: '=', value: null },
-        { property: 'id', operator: '!=', value: null },
-      ],
+      rules: [NOT_DELETED, { property: 'id', operator: '!=', value: null }],
       orderBy: { sort: 'fullname' },
     },
     searchColumns: ['id', 'fullname'],

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ContactStatus, type Contact } from '../../../database/entities/contacts/contact';
+import { NOT_DELETED } from '../../../database/where-query';
 import { AccountContactService, CONTACT_RELATIONS } from '../../../services/contacts/account-contact.service';
 import type { ListColumn } from '../../../shared/lists/list-column';
 import { pagedList } from '../../../shared/lists/paged-list';
@@ -51,7 +52,7 @@ export class ContactsPage {
     service: inject(AccountContactService),
     where: {
       condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
+      rules: [NOT_DELETED],
       orderBy: { sort: 'full_name' },
     },
     relations: CONTACT_RELATIONS,

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Opportunity } from '../../../database/entities/opportunities/opportunity';
-import { joinById } from '../../../database/where-query';
+import { joinById, NOT_DELETED } from '../../../database/where-query';
 import { OpportunityService } from '../../../services/opportunities/opportunity.service';
 import type { ListColumn } from '../../../shared/lists/list-column';
 import { pagedList } from '../../../shared/lists/paged-list';
@@ -50,7 +50,7 @@ export class OpportunitiesPage {
     service: inject(OpportunityService),
     where: {
       condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
+      rules: [NOT_DELETED],
       orderBy: { sort: 'name' },
     },
     relations: [...joinById('accounts', ['account']), ...joinById('std_list_items', ['phase', 'sales_method'])],

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { gridOutline, listOutline } from 'ionicons/icons';
 import type { Project } from '../../../database/entities/projects/project';
-import { joinById } from '../../../database/where-query';
+import { joinById, NOT_DELETED } from '../../../database/where-query';
 import { ProjectService } from '../../../services/projects/project.service';
 import type { ListColumn } from '../../../shared/lists/list-column';
 import { pagedList } from '../../../shared/lists/paged-list';
@@ -73,7 +73,7 @@ export class ProjectsPage {
     service: inject(ProjectService),
     where: {
       condition: 'AND',
-      rules: [{ property: 'deleted_at', operator: '=', value: null }],
+      rules: [NOT_DELETED],
       orderBy: { sort: 'updated_at', order: 'DESC' },
       limit: 6,
     },

@@ -5,6 +5,7 @@ import type { SurveyAnswer } from '../../../database/entities/surveys/survey-ans
 import { SurveyQuestionType, type SurveyQuestion } from '../../../database/entities/surveys/survey-question';
 import type { SurveyResponse } from '../../../database/entities/surveys/survey-response';
 import { AttachmentType, type Attachment } from '../../../database/entities/system/attachment';
+import { NOT_DELETED } from '../../../database/where-query';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { ProductService } from '../../../services/products/product.service';
 import { SurveyAnswerAttachmentService } from '../../../services/surveys/survey-answer-attachment.service';
@@ -157,7 +158,7 @@ export class OpenSurveyService {
       condition: 'AND',
       rules: [
         { property: 'related_model_uuid', operator: 'in', type: 'string', value: answers.map(({ uuid }) => uuid) },
-        { property: 'deleted_at', operator: '=', value: null },
+        NOT_DELETED,
       ],
       orderBy: { sort: 'created_at' },
     });
