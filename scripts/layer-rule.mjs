@@ -6,7 +6,7 @@ import ts from 'typescript';
 export const LAYERS = ['platform', 'core', 'database', 'session', 'sync', 'services', 'jobs', 'shared', 'pages', 'app'];
 
 /** These hold areas of their own; everywhere else in pages/ the first folder is the area. */
-const NESTED_AREAS = ['sfa', 'sfa-talu'];
+const NESTED_AREAS = ['store-round', 'pellix-sfa'];
 
 /** They also run in a worker, in the tests and in the local back end, where there is no Angular. */
 const WITHOUT_ANGULAR = ['src/database/worker/', 'src/database/entities/'];

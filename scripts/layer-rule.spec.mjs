@@ -53,8 +53,8 @@ test.each([
   // Areas of screens.
   ['src/pages/accounts/list/list.page.ts', `import '../detail/detail.page';`, undefined],
   ['src/pages/accounts/list/list.page.ts', `import '../../contacts/list/list.page';`, 'area'],
-  ['src/pages/sfa/visits/visit.page.ts', `import '../stores/store.page';`, 'area'],
-  ['src/pages/sfa/visits/visit.page.ts', `import './outcome';`, undefined],
+  ['src/pages/store-round/visits/visit.page.ts', `import '../stores/store.page';`, 'area'],
+  ['src/pages/store-round/visits/visit.page.ts', `import './outcome';`, undefined],
   // Packages of the device, and what does not ship.
   ['src/core/state.ts', `import { get } from 'idb-keyval';`, 'device'],
   ['src/app/root.component.ts', `import { App } from '@capacitor/app';`, 'device'],

@@ -4,7 +4,7 @@ import { DatabaseService } from '../src/database/database.service';
 import { tableInfo, toColumnValue } from '../src/database/table-info';
 import { entityClassOf } from '../src/database/tables';
 import { RecordSenders } from '../src/jobs/record-senders.service';
-import { SINGLE_ENTITY_SYNC_HANDLERS } from '../src/jobs/single-entity-sync';
+import { SINGLE_ENTITY_SYNC_HANDLERS } from '../src/jobs/senders-by-table';
 import { firstModels, fullSteps, isOnlyRead, sendersOf } from '../src/jobs/step-lists/editions';
 import { SyncUserService } from '../src/jobs/sync-user.service';
 import { MODEL_SERVICES, type ServiceName } from '../src/services/model-services';

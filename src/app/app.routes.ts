@@ -85,10 +85,10 @@ const screens: Routes = [
     canActivate: [authGuard],
     children: [
       { path: '', pathMatch: 'full', loadComponent: surveys },
-      area(() => import('../pages/sfa/documents/documents.routes')),
-      area(() => import('../pages/sfa/execution/execution.routes')),
-      area(() => import('../pages/sfa/planning/planning.routes')),
-      area(() => import('../pages/sfa/stores/stores.routes')),
+      area(() => import('../pages/store-round/documents/documents.routes')),
+      area(() => import('../pages/store-round/execution/execution.routes')),
+      area(() => import('../pages/store-round/planning/planning.routes')),
+      area(() => import('../pages/store-round/stores/stores.routes')),
     ],
   },
   {
@@ -97,11 +97,11 @@ const screens: Routes = [
     children: [
       { path: '', pathMatch: 'full', loadComponent: surveys },
       { path: 'visit-detail/survey-questions/:id/:respondableId/:campaignId', loadComponent: surveyAnswer },
-      area(() => import('../pages/sfa-talu/accounts/accounts.routes')),
-      area(() => import('../pages/sfa-talu/orders/orders.routes')),
-      area(() => import('../pages/sfa-talu/planning/planning.routes')),
-      area(() => import('../pages/sfa-talu/visits/visits.routes')),
-      area(() => import('../pages/sfa-talu/workday/workday.routes')),
+      area(() => import('../pages/pellix-sfa/accounts/accounts.routes')),
+      area(() => import('../pages/pellix-sfa/orders/orders.routes')),
+      area(() => import('../pages/pellix-sfa/planning/planning.routes')),
+      area(() => import('../pages/pellix-sfa/visits/visits.routes')),
+      area(() => import('../pages/pellix-sfa/workday/workday.routes')),
     ],
   },
   {

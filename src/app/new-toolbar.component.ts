@@ -73,7 +73,7 @@ export class NewToolbarComponent {
 
   protected openSyncModalError(latestExecutedJob: ExecutedJob | null): void {
     this.errorModal.open(async () => {
-      const { SyncErrorModal } = await import('../shared/modals/sync-error.modal');
+      const { SyncErrorModal } = await import('./sync-error.modal');
       return { component: SyncErrorModal, componentProps: { latestExecutedJob } };
     });
   }

@@ -28,7 +28,7 @@ export class SyncModalService {
     // It only told how to get here.
     this.toasts.end('synchronization.message.info.syncIsRunningOnBackground');
     this.modal.open(async () => {
-      const { SyncModal } = await import('../shared/modals/sync.modal');
+      const { SyncModal } = await import('./sync.modal');
       return { component: SyncModal };
     });
   }

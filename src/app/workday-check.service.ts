@@ -22,7 +22,7 @@ export const ENTER_WORKDAY = new InjectionToken<() => Promise<void>>('ENTER_WORK
     const injector = inject(Injector);
     return async () => {
       const { EnterWorkdayService } =
-        await import('../pages/sfa-talu/workday/workday-information/enter-workday.service');
+        await import('../pages/pellix-sfa/workday/workday-information/enter-workday.service');
       return injector.get(EnterWorkdayService).start();
     };
   },

@@ -1,7 +1,7 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { ModelServices } from '../services/model-services';
 import type { RecordSender } from './record-sender';
-import { SINGLE_ENTITY_SYNC_HANDLERS } from './single-entity-sync';
+import { SINGLE_ENTITY_SYNC_HANDLERS } from './senders-by-table';
 
 /** Finds what sends the records of each table. */
 @Injectable({ providedIn: 'root' })

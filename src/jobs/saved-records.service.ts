@@ -8,7 +8,7 @@ import { JobQueueStateService } from '../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import type { QueuedEntity } from '../sync/queue/new-job';
 import { RecordSenders } from './record-senders.service';
-import { SENT_WITH_PARENT } from './single-entity-sync';
+import { SENT_WITH_PARENT } from './senders-by-table';
 import { isOnlyRead, sendersOf } from './step-lists/editions';
 import { SyncUserService } from './sync-user.service';
 

@@ -11,7 +11,7 @@ import { SYNC_ERROR } from '../sync/queue/new-job';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
 import { RecordSenders } from './record-senders.service';
-import { SINGLE_ENTITY_SYNC_HANDLERS } from './single-entity-sync';
+import { SINGLE_ENTITY_SYNC_HANDLERS } from './senders-by-table';
 
 export interface SingleEntityParams {
   table: string;

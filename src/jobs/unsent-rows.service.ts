@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { RecordSenders } from './record-senders.service';
 import { SavedRecordsService } from './saved-records.service';
-import { SENT_WITH_PARENT, SINGLE_ENTITY_SYNC_HANDLERS } from './single-entity-sync';
+import { SENT_WITH_PARENT, SINGLE_ENTITY_SYNC_HANDLERS } from './senders-by-table';
 
 /**
  * Finds edits that nothing would send: the app ended between saving them and queueing their job. What a step of the

@@ -5,8 +5,8 @@ import { UtilityService } from '../../core/utility.service';
 import { DeleteObjectsService } from '../../jobs/delete-objects.service';
 import { KeyValueStore } from '../../platform/key-value-store';
 import { CurrentUser } from '../../session/current-user';
-import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { singleAction } from '../../shared/ui/single-action';
+import { SettingRowComponent } from './setting-row.component';
 
 @Component({
   selector: 'app-delete-remote-objects',

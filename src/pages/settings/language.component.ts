@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { CardComponent } from '../../shared/ui/card.component';
-import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { singleAction } from '../../shared/ui/single-action';
 import { LanguageSelectorModal } from './language-selector.modal';
+import { SettingRowComponent } from './setting-row.component';
 
 @Component({
   selector: 'app-language',

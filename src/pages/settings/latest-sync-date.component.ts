@@ -8,9 +8,9 @@ import { TranslationService } from '../../core/translation.service';
 import { SynchronizationService } from '../../jobs/synchronization.service';
 import { CardComponent } from '../../shared/ui/card.component';
 import { ConfirmService } from '../../shared/ui/confirm.service';
-import { SettingRowComponent } from '../../shared/ui/setting-row.component';
-import { JobQueueService } from '../../sync/queue/job-queue.service';
 import { singleAction } from '../../shared/ui/single-action';
+import { JobQueueService } from '../../sync/queue/job-queue.service';
+import { SettingRowComponent } from './setting-row.component';
 
 const MINUTE = 60_000;
 

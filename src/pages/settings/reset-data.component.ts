@@ -2,10 +2,10 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslationService } from '../../core/translation.service';
 import { NetworkState } from '../../platform/network-state';
 import { ConfirmService } from '../../shared/ui/confirm.service';
-import { SettingRowComponent } from '../../shared/ui/setting-row.component';
 import { singleAction } from '../../shared/ui/single-action';
 import { JobQueueStateService } from '../../sync/queue/job-queue-state.service';
 import { ResetUserDataService } from './reset-user-data.service';
+import { SettingRowComponent } from './setting-row.component';
 
 @Component({
   selector: 'app-reset-data',

@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppStateService } from '../../core/app-state.service';
-import { SettingRowComponent } from '../../shared/ui/setting-row.component';
-import { JobQueueService } from '../../sync/queue/job-queue.service';
 import { singleAction } from '../../shared/ui/single-action';
+import { JobQueueService } from '../../sync/queue/job-queue.service';
+import { SettingRowComponent } from './setting-row.component';
 import { SubmitDatabaseModal, type Submission } from './submit-database.modal';
 
 @Component({

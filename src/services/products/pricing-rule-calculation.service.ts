@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { PricingRule } from '../../database/entities/products/pricing-rule';
-import { strongestRule } from './price-arithmetic';
 import { PricingRuleService } from './pricing-rule.service';
 import { ProductGroupService } from './product-group.service';
+import { strongestRule } from './strongest-rule';
 
 /** The rules that may apply to a purchase on a day. Dates may have a time, which does not count. */
 const CANDIDATES =

@@ -8,10 +8,10 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { DatabaseService } from '../../database/database.service';
 import { LocalTable } from '../../database/local-table';
 import { entityClassOf } from '../../database/tables';
+import { AccountOwnerDelegationService } from '../accounts/account-owner-delegation.service';
 import { AddressService } from '../accounts/address.service';
 import { MyAccountsService } from '../accounts/my-accounts.service';
-import { AccountOwnerDelegationService } from '../accounts/account-owner-delegation.service';
-import { OwnerDelegationService } from '../users/owner-delegation.service';
+import { OwnerDelegationService } from './owner-delegation.service';
 
 const USER = 1013;
 const deleted_at = '2024-05-01 00:00:00';

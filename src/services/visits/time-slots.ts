@@ -61,3 +61,25 @@ const localHour = (utcDateTimeString?: string | null): string =>
   utcDateTimeString
     ? dayjs.utc(DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString })).format('H:mm')
     : '00:00';
+
+/** The times of a visit on its day as the user's clock shows them, "H:mm"; empty when it takes the whole day. */
+export interface SlotTimes {
+  start: string;
+  end: string;
+}
+
+/** A stored time as a visit's dialog shows it. */
+export function slotTimes(event: { start: string | null; end: string | null; is_all_day_event: number | null }) {
+  const clock = (utcDateTimeString: string | null) =>
+    !utcDateTimeString || event.is_all_day_event
+      ? ''
+      : dayjs.utc(DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString })).format('H:mm');
+  return { start: clock(event.start), end: clock(event.end) };
+}
+
+/** Chosen times on a day "YYYY-MM-DD" of the user, as an event stores them. */
+export function eventTimes(day: string, { start, end }: SlotTimes) {
+  const utc = (time: string) =>
+    DateTimeHelper.fromLocalToUtcSqlDateTimeString({ localDateTimeString: `${day} ${time.padStart(5, '0')}:00` });
+  return { start: utc(start), end: utc(end), is_all_day_event: 0 };
+}

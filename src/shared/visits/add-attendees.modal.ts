@@ -3,6 +3,7 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import type { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import type { Visit } from '../../database/entities/visits/visit';
 import { CalendarEventService } from '../../services/visits/calendar-event.service';
+import { eventTimes, slotTimes } from '../../services/visits/time-slots';
 import { VisitAttendeeService, type VisitPerson } from '../../services/visits/visit-attendee.service';
 import { attendeeChanges } from '../../services/visits/visit-people';
 import { VisitService } from '../../services/visits/visit.service';
@@ -11,7 +12,6 @@ import { editedCopy } from '../pages/edited-copy';
 import { closeOwnModal } from '../pickers/own-modal';
 import { FormModalComponent } from '../ui/form-modal.component';
 import { ListStateComponent } from '../ui/list-state.component';
-import { eventTimes, slotTimes } from './slot-times';
 import { EMPTY_VISIT, VisitFormComponent, type VisitFormValues } from './visit-form.component';
 
 interface EditedVisit {

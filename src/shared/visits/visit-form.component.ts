@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import type { SlotTimes } from '../../services/visits/time-slots';
 import type { EditedValues } from '../pages/edited-values';
 import { RecordCardsComponent } from '../pages/record-cards.component';
 import type { RecordCard } from '../pages/record-field';
@@ -7,7 +8,7 @@ import { ChosenRowsComponent } from '../pickers/chosen-rows.component';
 import { PickerService } from '../pickers/picker.service';
 import { CardComponent } from '../ui/card.component';
 import { ContactsSelectorModal, type NamedContact } from './contacts-selector.modal';
-import { slotFields, type SlotTimes } from './slot-times';
+import { slotFields } from './slot-fields';
 import { UsersSelectorModal, type NamedUser } from './users-selector.modal';
 
 export interface VisitFormValues extends SlotTimes {

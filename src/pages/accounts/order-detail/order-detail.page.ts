@@ -15,7 +15,7 @@ import { orderCards } from './order-cards';
 import { OrderHandling } from './order-handling.service';
 import { OrderLinesComponent } from './order-lines.component';
 
-/** An order of an account with its lines. It can always be changed, and Save stores all of it at once. */
+/** An order of "Quorvane", where it belongs to an account, with its lines. It can always be changed, and Save stores all of it at once. */
 @Component({
   selector: 'page-direct-order-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -22,7 +22,7 @@ const PRICE: Column = { label: 'directOrders.labels.listPrice', width: 3 };
 const PROMOTION: Column = { label: 'directOrders.labels.indicativePromotionPrice', width: 3 };
 const QUANTITY: Column = { label: 'directOrders.labels.quantity', width: 4 };
 
-/** The products of an order, with their quantities and totals. */
+/** The products of an order of "Quorvane", with their quantities and totals. */
 @Component({
   selector: 'app-order-lines',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,0 +1,128 @@
+import { computed, DOCUMENT, inject, linkedSignal, signal } from '@angular/core';
+import { UtilityService } from '../../../../core/utility.service';
+import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
+import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
+import { joinById, type JoinRelation } from '../../../../database/where-query';
+import { SavedRecordsService } from '../../../../jobs/saved-records.service';
+import { DirectOrderService } from '../../../../services/orders/direct-order.service';
+import { orderTotal, totalBeforeDiscounts } from '../../../../services/orders/order-amounts';
+import { areSameFaults, faultsOf } from '../../../../services/orders/order-lines';
+import { OrderReadiness, SHIP_TO, type ProductLine } from '../../../../services/orders/order-readiness.service';
+import type { OrderChanges } from '../../../../services/orders/save-order';
+import { keptRows } from '../../../../shared/lists/kept-rows';
+import { liveRead } from '../../../../shared/lists/live-read';
+import { OrderChangesService } from '../order-changes.service';
+import { canChange } from './can-change';
+
+/** An order with what its header says of the account. */
+export type ShownOrder = DirectOrder & {
+  account_sap_id?: string | null;
+  account_external_id?: string | null;
+  account_credit_limit?: number | null;
+  account_amount_credit_status?: number | null;
+  account_contact_full_name?: string | null;
+  account_owner_fullname?: string | null;
+  /** A translation key. */
+  currency_i18n_key?: string | null;
+  ship_to_address?: string | null;
+};
+
+const HEADER: JoinRelation[] = [
+  ...joinById('accounts', ['account']),
+  {
+    table: 'contacts',
+    alias: 'account_contact',
+    property: 'account_id',
+    joinProperty: 'account_id',
+    onExtraQuery: 'account_contact.deleted_at IS NULL AND account_contact.account_main_contact = 1',
+  },
+  { table: 'users', alias: 'account_owner', property: 'id', joinProperty: 'account.owner_id' },
+  { table: 'std_list_items', alias: 'currency', property: 'id', joinProperty: 'account.currency_id' },
+  SHIP_TO,
+];
+
+/** The order that a screen shows, with its lines. Each change is stored at once. Call it where a field is declared. */
+export class OpenOrder {
+  private readonly changes = inject(OrderChangesService);
+  private readonly document = inject(DOCUMENT);
+  private readonly orders = inject(DirectOrderService);
+  private readonly readiness = inject(OrderReadiness);
+  private readonly savedRecords = inject(SavedRecordsService);
+  private readonly utility = inject(UtilityService);
+  private readonly writing = signal(0);
+  private lastWrite: Promise<unknown> = Promise.resolve();
+
+  private readonly stored = liveRead({
+    read: () => this.orders.findOneLocalP({ uuid: this.uuid(), deleted_at: null }, HEADER) as Promise<ShownOrder>,
+    tables: ['accounts', 'addresses', 'contacts'],
+    uuids: () => [this.uuid()],
+  });
+  private readonly storedLines = liveRead({
+    read: () => this.readiness.readLines(this.uuid()),
+    tables: ['direct_order_products', 'products', 'product_colors', 'product_product_colors'],
+  });
+
+  readonly state = this.stored.state;
+  readonly order = this.stored.value;
+  readonly lines = linkedSignal<ProductLine[] | undefined, ProductLine[]>({
+    source: this.storedLines.value,
+    computation: (lines, before) => keptRows(lines ?? [], before?.value),
+  }).asReadonly();
+  readonly linesState = this.storedLines.state;
+  readonly faults = computed(() => faultsOf(this.lines()), { equal: areSameFaults });
+  /** What it still needs before it can be submitted. */
+  readonly lacks = computed(() => {
+    const order = this.order();
+    return order && this.storedLines.value() ? this.readiness.lacks(order, this.lines()) : [];
+  });
+
+  readonly isOpen = computed(() => this.order()?.approval_status_id === ApprovalStatus.OPEN);
+  readonly canChange = canChange(this.order);
+
+  /** One that was submitted costs what was submitted, and one whose lines have not arrived what they cost there. */
+  readonly total = computed(() =>
+    this.isOpen() && this.lines().length ? orderTotal(this.lines()) : (this.order()?.price ?? 0),
+  );
+  readonly totalBeforeDiscounts = computed(() => totalBeforeDiscounts(this.lines()));
+  readonly weight = computed(() =>
+    this.lines().reduce((sum, line) => sum + (line.product_volume ?? 0) * line.quantity, 0),
+  );
+
+  readonly isSaving = computed(() => this.writing() > 0);
+
+  constructor(readonly uuid: () => string) {}
+
+  async reload(): Promise<void> {
+    await Promise.all([this.stored.reload(), this.storedLines.reload()]);
+  }
+
+  /** Resolves to whether it is stored: the order was still open, and nothing failed. */
+  async change(changes: OrderChanges): Promise<boolean> {
+    this.writing.update((writes) => writes + 1);
+    const write = this.changes.save(this.uuid(), changes).catch((error: unknown) => {
+      void this.utility.handleError(error, 'direct-order');
+      return false;
+    });
+    this.lastWrite = Promise.all([this.lastWrite, write]);
+    const isStored = await write;
+    // Shown at once: a screen hears of the writes of others a little later.
+    await this.reload();
+    this.writing.update((writes) => writes - 1);
+    return isStored;
+  }
+
+  /** Stores what stands in a field that somebody types into, and waits until all is written. */
+  async settle(): Promise<void> {
+    this.document.querySelector<HTMLElement>(':is(input, textarea):focus')?.blur();
+    await this.lastWrite;
+  }
+
+  /** Lets what was changed here leave. An order that nobody changed writes and sends nothing. */
+  async release(): Promise<void> {
+    await this.settle();
+    const uuid = this.uuid();
+    if (!(await this.orders.isUnsent(uuid))) return;
+    // Lines that arrived meanwhile count as well.
+    if (await this.changes.save(uuid, {})) await this.savedRecords.send({ table: 'direct_orders', uuid }, 'at once');
+  }
+}

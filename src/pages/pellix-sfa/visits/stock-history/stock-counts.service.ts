@@ -1,0 +1,106 @@
+import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../../../core/date-time-helper';
+import { CampaignStatus } from '../../../../database/entities/campaigns/campaign';
+import type { Product } from '../../../../database/entities/products/product';
+import { joinById, NOT_DELETED, type WhereRule } from '../../../../database/where-query';
+import { SavedRecordsService } from '../../../../jobs/saved-records.service';
+import { runsOn } from '../../../../services/campaigns/campaign-days';
+import { CampaignTargetService } from '../../../../services/campaigns/campaign-target.service';
+import type { TargetWithCampaign } from '../../../../services/campaigns/campaign.service';
+import { ProductService } from '../../../../services/products/product.service';
+import { AccountStockHistoryService } from '../../../../services/visits/account-stock-history.service';
+import { valueList } from '../../../../shared/pages/field-value';
+
+/** A count belongs to one visit and one day of the user. */
+export interface CountPlace {
+  accountId: number;
+  campaignId: number;
+  visitUuid: string;
+}
+
+export interface Count {
+  stock_level: number;
+  product_price: number;
+}
+
+/** A product with what was counted of it today, if anything was. */
+export type CountedProduct = Product & { count?: Count & { uuid: string } };
+
+const is = (property: string, value: unknown): WhereRule => ({ property, operator: '=', value });
+const isNot = (property: string, value: unknown): WhereRule => ({ property, operator: '!=', value });
+
+/** What campaigns want to know about the shelf of an account: how much of a product is there, and at what price. */
+@Injectable({ providedIn: 'root' })
+export class StockCountsService {
+  private readonly histories = inject(AccountStockHistoryService);
+  private readonly products = inject(ProductService);
+  private readonly savedRecords = inject(SavedRecordsService);
+  private readonly targets = inject(CampaignTargetService);
+
+  /** The running campaigns that ask for counts at an account. */
+  async campaigns(accountId: number): Promise<TargetWithCampaign[]> {
+    const ids = 'campaign.stock_history_products_ids_stringfied';
+    const found = await this.targets.findLocalWhereP(
+      {
+        condition: 'AND',
+        rules: [
+          NOT_DELETED,
+          is('targetable_id', accountId),
+          is('campaign.deleted_at', null),
+          is('campaign.status_id', CampaignStatus.ACTIVE),
+          ...['', '[]'].map((none) => isNot(ids, none)),
+          ...runsOn(DateTimeHelper.localSqlDateString()),
+        ],
+        orderBy: { sort: 'campaign.name' },
+      },
+      joinById('campaigns', ['campaign']),
+    );
+    return found as TargetWithCampaign[];
+  }
+
+  async productsOf(campaign: TargetWithCampaign, place: CountPlace): Promise<CountedProduct[]> {
+    const ids = valueList(campaign.campaign_stock_history_products_ids_stringfied).map(Number);
+    const [products, counts] = await Promise.all([
+      this.products.findLocalWhereP({
+        condition: 'AND',
+        rules: [NOT_DELETED, { property: 'id', operator: 'in', value: ids }],
+        orderBy: { sort: 'name' },
+      }),
+      this.histories.findLocalP({ ...columnsOf(place), deleted_at: null }),
+    ]);
+    return products.map((product) => {
+      const count = counts.find(({ product_id }) => product_id === product.id);
+      if (!count) return product;
+      const { uuid, stock_level, product_price } = count;
+      return Object.assign(product, {
+        count: { uuid, stock_level: stock_level ?? 0, product_price: product_price ?? 0 },
+      });
+    });
+  }
+
+  /** Stores the counts of these products, by their ids, and lets them leave. */
+  async save(products: CountedProduct[], counts: Record<number, Count>, place: CountPlace): Promise<void> {
+    const rows = products
+      .filter(({ id }) => counts[id!])
+      .map(({ id, name, count }) => ({
+        ...(count && { uuid: count.uuid }),
+        ...columnsOf(place),
+        ...counts[id!],
+        product_id: id,
+        display_name: name,
+      }));
+    if (!rows.length) return;
+    const saved = await this.histories.upsertLocalP(rows);
+    await this.savedRecords.send(
+      saved.map(({ uuid }) => ({ table: this.histories.getTableName(), uuid })),
+      'at once',
+    );
+  }
+}
+
+const columnsOf = ({ accountId, campaignId, visitUuid }: CountPlace) => ({
+  account_id: accountId,
+  campaign_id: campaignId,
+  visit_uuid: visitUuid,
+  stock_date: DateTimeHelper.localSqlDateString(),
+});
