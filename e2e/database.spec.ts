@@ -14,10 +14,10 @@ test.use({ allowedErrors: /NoModificationAllowedError|QuotaExceededError|SQLITE_
 const home = (page: Page) => page.locator('app-page-dashboard');
 const tryAgain = (page: Page) => page.getByRole('button', { name: 'Try again' });
 
-test('a reload finds the data again, and a second window waits for the first to close', async ({ page, context }) => {
-  const login = new LoginPage(page);
-  await login.open();
-  await login.logIn(USER);
+test('a reload finds the data again, and a second window waits for the first to close', async ({ openDevice }) => {
+  const context = await openDevice(USER);
+  const [page] = context.pages();
+  await expect(home(page)).toBeVisible();
   await page.reload();
   await expect(home(page)).toBeVisible();
 
@@ -74,10 +74,10 @@ test('a damaged file is told and kept, and the user can leave', async ({ page })
   expect(await databaseFile(page)).toBe(before);
 });
 
-test('a device without room is told so, and opens once there is some', async ({ page, context, baseURL }) => {
-  const login = new LoginPage(page);
-  await login.open();
-  await login.logIn(USER);
+test('a device without room is told so, and opens once there is some', async ({ openDevice, baseURL }) => {
+  const context = await openDevice(USER);
+  const [page] = context.pages();
+  await expect(home(page)).toBeVisible();
   const devtools = await context.newCDPSession(page);
   await devtools.send('Storage.overrideQuotaForOrigin', { origin: baseURL!, quotaSize: 1 });
   await page.reload();

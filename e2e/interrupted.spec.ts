@@ -82,9 +82,11 @@ test('a first synchronisation that was killed starts again and completes', async
   await expect(page.locator('page-contacts .count')).toHaveText(total.toLocaleString('en'));
 });
 
-test('a new contact survives a kill after its save, and another while it is sent', async ({ openBrowser, request }, {
-  project,
-}) => {
+test('a new contact survives a kill after its save, and another while it is sent', async ({
+  openBrowser,
+  openDevice,
+  request,
+}, { project }) => {
   test.slow();
   const server = new Server(request);
   const name = `Kwast en Roller ${project.name}`;
@@ -95,12 +97,9 @@ test('a new contact survives a kill after its save, and another while it is sent
   });
   const isSent = (url: URL, method: string) => method === 'PATCH' && url.pathname.includes('/contacts/');
 
-  let context = await openBrowser();
+  let context = await openDevice('deco.quorvane');
   let [page] = context.pages();
-  const login = new LoginPage(page);
-  await login.open();
-  await login.logIn('deco.quorvane');
-  await expectAllDone(page);
+  await new SideMenu(page).synchronise();
   const openAccount = async () => {
     const list = new RecordList(page);
     await new SideMenu(page).goTo('Account Management');

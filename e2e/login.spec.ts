@@ -60,10 +60,9 @@ test.describe('a login that fails', () => {
   });
 });
 
-test('a link opens its screen, and from there the way back leads to the dashboard', async ({ page, context }) => {
-  const login = new LoginPage(page);
-  await login.open();
-  await login.logIn('rep.quorvane');
+test('a link opens its screen, and from there the way back leads to the dashboard', async ({ openDevice }) => {
+  const context = await openDevice('rep.quorvane');
+  const [page] = context.pages();
   const tab = await context.newPage();
   await page.close();
   await tab.goto('/settings');
@@ -76,11 +75,11 @@ test('a link opens its screen, and from there the way back leads to the dashboar
   await expect(tab.getByRole('button', { name: 'Back' })).toBeHidden();
 });
 
-test('back closes the open menu before it leaves a screen, and a double tap leaves only one', async ({ page }) => {
-  const login = new LoginPage(page);
+test('back closes the open menu before it leaves a screen, and a double tap leaves only one', async ({
+  openDevice,
+}) => {
+  const [page] = (await openDevice('rep.quorvane')).pages();
   const menu = new SideMenu(page);
-  await login.open();
-  await login.logIn('rep.quorvane');
   await menu.goTo('Contacts');
   await menu.goTo('Settings');
   await menu.open();
@@ -92,10 +91,8 @@ test('back closes the open menu before it leaves a screen, and a double tap leav
   await expect(page).toHaveURL('/contacts');
 });
 
-test('who is logged in starts offline', async ({ page }) => {
-  const login = new LoginPage(page);
-  await login.open();
-  await login.logIn('rep.quorvane');
+test('who is logged in starts offline', async ({ openDevice }) => {
+  const [page] = (await openDevice('rep.quorvane')).pages();
   await page.evaluate(() => localStorage.setItem('network', 'offline'));
   await page.reload();
   await expect(page.locator('app-page-dashboard')).toBeVisible();

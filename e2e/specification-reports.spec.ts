@@ -32,9 +32,9 @@ test('a report is made, approved and mailed', async ({ openDevice, request }, { 
     await reports.getByRole('checkbox', { name: document }).click();
   }
   await reports.getByRole('button', { name: 'Reorder' }).click();
-  await reports.locator('ion-reorder').last().press('ArrowUp');
-  await expect(reports.locator('app-reorder-list app-row').nth(1)).toHaveText('References');
-  await reports.locator('ion-reorder').nth(1).press('ArrowUp');
+  await reports.locator('ion-reorder').last().focus();
+  // The second key comes before the screen shows the first move.
+  await Promise.all([page.keyboard.press('ArrowUp'), page.keyboard.press('ArrowUp')]);
   await reports.getByRole('button', { name: 'Done' }).click();
   // The generator takes as long as the user needs to go on.
   let goOn!: () => void;

@@ -40,7 +40,8 @@ const steps = {
     needs: ['build', 'browser'],
     run: journeys,
     // By then the machine has less to do, and the back end begins anew.
-    again: [...journeys, '--last-failed'],
+    // To record a trace costs each journey time, and a failure that matters comes again.
+    again: [...journeys, '--last-failed', '--trace=retain-on-failure'],
     // Playwright colours its own processes and warns when told both.
     env: {
       NO_COLOR: undefined,
