@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   contentChild,
   ElementRef,
@@ -73,6 +74,7 @@ const SETTLING = 2000;
 })
 export class ReorderListComponent<Row extends object> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly view = inject(ChangeDetectorRef);
 
   readonly rows = input.required<readonly Row[]>();
   readonly disabled = input(false, { transform: booleanAttribute });
@@ -100,8 +102,9 @@ export class ReorderListComponent<Row extends object> {
     const to = from + by;
     if (from < 0 || to < 0 || to >= this.order().length) return;
     this.move(from, to);
-    // A row that changes its place in the document loses the focus.
-    requestAnimationFrame(() => this.host.querySelectorAll<HTMLElement>('ion-reorder')[to]?.focus());
+    // Drawn at once, or the next key would move another row, or none: one that changes its place loses the focus.
+    this.view.detectChanges();
+    this.host.querySelectorAll<HTMLElement>('ion-reorder')[to]?.focus();
   }
 
   private move(from: number, to: number): void {
