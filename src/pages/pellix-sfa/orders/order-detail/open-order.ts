@@ -1,4 +1,4 @@
-import { computed, DOCUMENT, inject, linkedSignal, signal } from '@angular/core';
+import { computed, DOCUMENT, inject, linkedSignal } from '@angular/core';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
@@ -49,7 +49,6 @@ export class OpenOrder {
   private readonly readiness = inject(OrderReadiness);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
-  private readonly writing = signal(0);
   private lastWrite: Promise<unknown> = Promise.resolve();
 
   private readonly stored = liveRead({
@@ -88,8 +87,6 @@ export class OpenOrder {
     this.lines().reduce((sum, line) => sum + (line.product_volume ?? 0) * line.quantity, 0),
   );
 
-  readonly isSaving = computed(() => this.writing() > 0);
-
   constructor(readonly uuid: () => string) {}
 
   async reload(): Promise<void> {
@@ -98,7 +95,6 @@ export class OpenOrder {
 
   /** Resolves to whether it is stored: the order was still open, and nothing failed. */
   async change(changes: OrderChanges): Promise<boolean> {
-    this.writing.update((writes) => writes + 1);
     const write = this.changes.save(this.uuid(), changes).catch((error: unknown) => {
       void this.utility.handleError(error, 'direct-order');
       return false;
@@ -107,7 +103,6 @@ export class OpenOrder {
     const isStored = await write;
     // Shown at once: a screen hears of the writes of others a little later.
     await this.reload();
-    this.writing.update((writes) => writes - 1);
     return isStored;
   }
 
