@@ -41,7 +41,7 @@ export function requestApproval(data: BackendData, table: string, uuid: string, 
   });
 }
 
-/** Whatever an order costs here, its customer pays. */
+/** Refuses an order whose price is not the sum of its lines: its customer would pay it. */
 function checkPrice(data: BackendData, order: Row): void {
   const lines = data.table('direct_order_products').where('direct_order_uuid', order.uuid);
   const total = orderTotal(lines as unknown as PricedLine[]);

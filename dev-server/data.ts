@@ -26,7 +26,7 @@ export class BackendData {
   private readonly tables: ReadonlyMap<string, Table>;
 
   constructor(private readonly clock: BackendClock) {
-    // Without the marker a table never leaves the device.
+    // Tables without this column are never synchronised, so the back end has none of them.
     const synchronised = ENTITY_CLASSES.filter(({ table }) => tableInfo(table).places.has('synced_at'));
     this.tables = new Map(
       synchronised.map(({ table }) => [getTableName(table), new Table(table, DIFFERENCES[getTableName(table)])]),

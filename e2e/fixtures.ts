@@ -29,7 +29,7 @@ interface Journey {
 /** They cannot do anything before they have entered the start of their working day. */
 const WITH_WORKDAY = ['planner.sfa'];
 
-/** Ends when everything has come and gone. A window may stand over the toolbar. */
+/** Waits until everything is received and sent. A window may stand over the toolbar. */
 const synchronised = (page: Page) =>
   expect(async () => {
     await expect(page.getByAltText('sync-ok')).toBeVisible({ timeout: 1 });

@@ -32,7 +32,7 @@ export async function preparePackages() {
   }
 }
 
-/** Ended from outside, npm takes only the shell along that it started this script with. */
+/** When npm is ended, it ends only the shell in between. This script notices that and ends, too. */
 export function endWithNpm() {
   const parent = process.ppid;
   if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === parent || process.exit(1), 500).unref();

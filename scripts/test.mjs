@@ -30,7 +30,7 @@ const steps = {
     },
   },
   build: { run: ['scripts/build.mjs', '--output-path', `${folder}/app`] },
-  // As for a company. It waits until the machine has less to do.
+  // Builds with the settings of a company, once the machine has less to do.
   company: {
     needs: ['build', 'unit'],
     run: ['scripts/build.mjs', '--settings', 'settings.example.json', '--output-path', `${folder}/company`],

@@ -3,7 +3,7 @@ import { afterAll, vi } from 'vitest';
 import { DateTimeHelper } from '../src/core/date-time-helper';
 import { dayjs } from '../src/core/time-zone';
 
-// The files of a worker share its modules and globals: none leaves anything to the next.
+// All test files of a worker share its modules and globals, so each puts them back as they were.
 afterAll(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();

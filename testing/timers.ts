@@ -3,7 +3,7 @@ import type { CancelTimer, Timers } from '../src/core/timers';
 interface VirtualTimer {
   due: number;
   work: () => unknown;
-  /** Only of repeated ones. */
+  /** The period of a repeated timer, in milliseconds. */
   every?: number;
 }
 

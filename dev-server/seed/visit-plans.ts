@@ -29,9 +29,9 @@ export function visitPlans(
       notes: status === DRAFT ? null : 'Focus on stores without a display.',
     });
     approvalSteps(rows, 'VisitPlan', plan, manager, 'Too few visits to new customers.');
-    // Twice a week for months, every day for weeks.
+    // The plan of a month has visits on two days a week, that of a week on every day.
     const days = period.workdays.filter((day) => by === 'week' || [2, 4].includes(new Date(day).getUTCDay()));
-    // Where it opens there must be something to see.
+    // The day with which the plan opens must have visits.
     const today = rows.time.day(0);
     const first = period.start <= today && today <= period.end ? today : period.start;
     if (by === 'month' && !days.includes(first)) days.push(first);

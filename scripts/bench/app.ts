@@ -5,7 +5,7 @@ import type { BrowserContext } from '@playwright/test';
 import { READY_PASSWORD, READY_USERS, type ReadyUser } from '../../dev-server/ready-users';
 import { median, type Measured } from './budgets';
 
-/** What the page names holds the login screen, too. */
+/** The size of all files that the page names. The login screen is among them. */
 export function firstScreenSize(folder: string): Measured {
   const page = readFileSync(join(folder, 'browser/index.html'), 'utf8');
   const files = [...page.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)].map(([, file]) => file);
@@ -52,7 +52,7 @@ export async function login(
   });
 }
 
-/** The browser tells only of tasks that are longer. */
+/** In milliseconds. The browser reports no shorter tasks. */
 const LONG_TASK = 50;
 
 /** Searches a list as long as the first synchronisation runs, and as often once it is done. */

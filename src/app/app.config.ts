@@ -36,7 +36,8 @@ export const appConfig: ApplicationConfig = {
       // The start-up makes the first navigation, once it knows the user and the database is open.
       withDisabledInitialNavigation(),
       withPreloading(PreloadLater),
-      // Whoever goes back and then stays finds the history as it was. A tab knows the record that its address names.
+      // `computed`: the browser's history stays as it was when the user goes back, is asked and stays.
+      // `always`: the tabs of a record get the parameters of its own route.
       withRouterConfig({ canceledNavigationResolution: 'computed', paramsInheritanceStrategy: 'always' }),
     ),
   ],

@@ -112,7 +112,7 @@ const screens: Routes = [
   { path: '**', redirectTo: 'dashboard' },
 ];
 
-/** Before the first screen there is nothing to leave, and it need not wait for this code. */
+/** Whether the open screen may be left. Before the first one there is none, so that does not wait for this code. */
 const mayLeave: CanActivateChildFn = async () => {
   const injector = inject(Injector);
   const router = inject(Router);

@@ -65,7 +65,7 @@ export class BackgroundJobsService {
 
   constructor() {
     registerJobHandlers(this.injector);
-    // It ends a check for deleted objects that keeps failing, on whatever screen the user is.
+    // Created here, so that it ends a failing check for deleted objects on every screen.
     inject(DeleteObjectsService);
     const syncModal = inject(SyncModalService);
     this.synchronization.modalRequests$.subscribe(() => syncModal.openSyncModal());
@@ -76,7 +76,7 @@ export class BackgroundJobsService {
     this.startTimers(user);
     this.keepSynchronized(user);
     this.followConnection();
-    // Before anything can arrive.
+    // Before the queue starts, whose jobs bring the rejections.
     await this.approvalNews.follow().catch((error: unknown) => {
       void this.logger.error('Rejections are not followed.', { section: 'app-init', error });
     });
@@ -99,7 +99,7 @@ export class BackgroundJobsService {
     await this.synchronization.sendWhatWasLeft().finally(() => this.queueState.setQueueState({ isStarted: true }));
   }
 
-  /** At the start the job is stored before the queue starts, which then takes it up. */
+  /** Queues a synchronisation if one is due. At the start of the app the queue takes it up as soon as it runs. */
   private async requestSynchronization(user: User): Promise<void> {
     const latest = await this.synchronization.getLatestSyncDateP(user);
     void this.logger.debug('Latest sync date', { section: 'app-init', latest_sync_date: latest });
@@ -115,19 +115,19 @@ export class BackgroundJobsService {
     }
   }
 
-  /** One that is due also starts in an app that stays open. What was given up comes again after growing pauses. */
+  /** Synchronises an app that stays open, too. After one that was given up the pauses grow. */
   private keepSynchronized(user: User): void {
     this.pauses = new GrowingPauses(this.timers, () => this.requestSynchronization(user));
     this.jobQueue.givenUp$.subscribe(({ job }) => {
       if (!SYNC_EVENTS.includes(job.payload_value.event ?? '')) return;
       this.pauses.failed(SYNC);
-      // What it would have sent leaves by jobs.
+      // The records that it would have sent get jobs of their own.
       void this.synchronization.sendWhatWasLeft().catch((error: unknown) => {
         void this.logger.error('Not all jobs started again.', { section: 'job-queue', error });
       });
     });
     this.every(SYNC_PERIOD, async () => {
-      // One that comes again after a failure has not succeeded yet.
+      // After a failure the growing pauses say when the next one starts.
       if (this.pauses.isWaiting(SYNC) || (await this.jobQueue.isOnQueue(SyncSection.FULL))) return;
       await this.requestSynchronization(user);
     });
@@ -150,7 +150,7 @@ export class BackgroundJobsService {
     await this.jobQueue.dispatch({ name, event, eventParams, maxRetries });
   }
 
-  /** A run that fails is dropped, and the next one comes in its time. None starts while the one before it runs. */
+  /** Runs the work once in each period, but never twice at a time. After a failure the next run comes as usual. */
   private every(period: number, work: () => Promise<void>): void {
     let isRunning = false;
     this.timers.every(period, async () => {
@@ -161,7 +161,7 @@ export class BackgroundJobsService {
     });
   }
 
-  /** On whatever screen the user is, and also when the job has outlived the app. */
+  /** Loads the notices about reports with the first such job: every screen shows them, also after a restart. */
   private tellOfReports(): void {
     const reportJob$ = this.queueState.jobLabel$.pipe(filter((label) => label === REPORT_JOB));
     reportJob$.pipe(take(1)).subscribe(async () => {
@@ -182,7 +182,7 @@ export class BackgroundJobsService {
     this.router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
       if (this.queueState.state.pendingJobsCount > 0 && this.network.online) this.jobQueue.resume();
     });
-    // A job may have brought what the menu counts.
+    // A job may have changed the records that the menu counts.
     this.queueState.jobLabel$.pipe(filter((label) => !label)).subscribe(() => {
       void this.menuState.loadCustomCheckValues();
       void this.menuState.getBadgeCount();

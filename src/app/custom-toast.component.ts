@@ -35,7 +35,7 @@ export class CustomToastComponent {
     return this.showDefaultButton() ? [ok, ...this.buttons()] : this.buttons();
   });
 
-  /** Whoever needs what lies below taps the notice away, wherever it is hit. */
+  /** A tap anywhere on the notice closes it, for whoever needs what it covers. */
   protected closeByTap({ target }: Event): void {
     if (this.showDefaultButton() && !(target as Element).closest('button')) this.close();
   }

@@ -19,7 +19,7 @@ export interface IntervalJob {
   event: string;
   /** Milliseconds. */
   period: number;
-  /** It would only wait in the queue while the device is offline. */
+  /** Not queued while the device is offline. */
   onlyOnline: boolean;
   maxRetries?: number;
   /** The job's parameters; nothing when there is nothing to do. */
@@ -54,7 +54,7 @@ export const INTERVAL_JOBS: IntervalJob[] = [
   },
 ];
 
-/** The back end still decides about an order that is deleted here. */
+/** Whether records wait for approval. Deleted orders count: the back end still decides about them. */
 async function whenInApproval(
   { databaseService }: IntervalJobSources,
   type: EntityClass<PlainEntity>,

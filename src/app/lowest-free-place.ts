@@ -1,7 +1,7 @@
-/** What holds buttons at the bottom of a page, a record's tabs, and the buttons of a window and of a dialog. */
+/** The bars with buttons at the bottom of pages, windows and dialogs, and the tabs of a record. */
 const BARS = 'ion-footer, app-record-tabs > nav, app-modal > footer, .dialog .buttons';
 
-/** Those that can be tapped: under an open window none can. */
+/** The bars that can be tapped now. Where a window is open, only its own can. */
 export function barsInReach(document: Document): Element[] {
   const window = [...document.querySelectorAll('ion-modal.show-modal')].at(-1);
   return [...(window ?? document).querySelectorAll(BARS)];
@@ -9,7 +9,7 @@ export function barsInReach(document: Document): Element[] {
 
 type Bar = Pick<DOMRect, 'top' | 'bottom'>;
 
-/** Where something of this height ends that covers none of the bars, as low as the screen allows. */
+/** The lower edge of a notice of this height, as far down as it covers none of the bars. */
 export function lowestFreePlace(height: number, screen: number, bars: Bar[]): number {
   let end = screen;
   for (const { top, bottom } of [...bars].sort((a, b) => b.bottom - a.bottom)) {

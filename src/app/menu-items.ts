@@ -35,7 +35,7 @@ export interface MenuItem {
   permissions: P[];
   /** Absent: all permissions are needed. */
   operation?: 'OR';
-  /** Shows the entry as well, whatever the permissions are. */
+  /** Who has this property sees the entry without its permissions, too. */
   property?: keyof MenuProperties;
   icon: string;
 }

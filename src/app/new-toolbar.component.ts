@@ -61,12 +61,12 @@ export class NewToolbarComponent {
     if (!isDoubleTap) this.goBack();
   }
 
-  /** Who closes it without going anywhere finds himself where he was. */
+  /** When the menu is closed without a choice, its button has the focus again. */
   protected async openMenu(button: HTMLElement): Promise<void> {
     const { url } = this.router;
     const menu = await this.menu.get();
     const goBack = () => this.router.url === url && button.focus();
-    // Until just after it has closed, it takes the focus back.
+    // The menu still takes the focus during this event, so the button gets it afterwards.
     menu?.addEventListener('ionDidClose', () => queueMicrotask(goBack), { once: true });
     await this.menu.open();
   }

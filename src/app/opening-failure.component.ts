@@ -65,7 +65,7 @@ export class OpeningFailureComponent {
   protected readonly icon = alertCircleOutline;
   /** A translation key. */
   readonly reason = input.required<string>();
-  /** Offline he could not come back in. No dialog would show above this. */
+  /** Offline, where he cannot log in again, the first tap only warns. A dialog would open behind this screen. */
   protected readonly isWarned = signal(false);
 
   protected logout(): void {

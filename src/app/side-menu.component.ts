@@ -106,7 +106,7 @@ export class SideMenuComponent {
   }
 
   protected async logout(): Promise<void> {
-    // Only the back end can let him in again.
+    // Without a network he cannot log in again.
     const isSure = this.isOnline() || (await this.confirm.askFor('navigation.offlineLogout', { destructive: true }));
     if (isSure && (await this.leaveScreen.isAllowed())) {
       await this.unsavedInput.putAside();

@@ -9,7 +9,7 @@ export class SingleModal {
 
   constructor(private readonly modals: ModalController) {}
 
-  /** Does nothing while the window is open or on its way. */
+  /** Does nothing while the window is open or opening. */
   open(options: () => Promise<ModalOptions>): void {
     if (this.current) return;
     const opening = (this.current = this.present(options));
@@ -21,7 +21,7 @@ export class SingleModal {
   }
 
   close(): void {
-    // One that is still on its way can only be closed once it stands.
+    // A window that is still opening can only be closed once it is open.
     this.current?.then((modal) => modal.dismiss()).catch(() => undefined);
   }
 

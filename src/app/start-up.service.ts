@@ -68,7 +68,7 @@ export class StartUpService {
     this.isDatabaseOpen.set(false);
     await this.navigation.navigateRoot('/', { replaceUrl: true });
     void this.databaseService.prepare();
-    // What the last user's jobs were at when the page went.
+    // Temporary files of jobs that ended with the last user's page.
     void this.files.removePassing().catch(() => undefined);
   }
 

@@ -25,7 +25,7 @@ export class SyncModalService {
 
   openSyncModal(): void {
     if (!WITH_PROGRESS.includes(this.queueState.state.jobLabel)) return;
-    // It only told how to get here.
+    // That notice only told how to open this window.
     this.toasts.end('synchronization.message.info.syncIsRunningOnBackground');
     this.modal.open(async () => {
       const { SyncModal } = await import('./sync.modal');

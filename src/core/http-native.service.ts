@@ -17,7 +17,7 @@ export class HttpNativeService {
   private readonly logger = inject(LoggerService);
   private seconds = DEFAULT_SECONDS;
 
-  /** Holds for the later requests of all callers; without a value it is back to the usual limit. */
+  /** How long each later request of any caller may take; without a value, as long as usual. */
   setRequestTimeout(seconds = DEFAULT_SECONDS): void {
     this.seconds = seconds;
   }

@@ -4,8 +4,8 @@ import type { MissingTranslationHandler, MissingTranslationHandlerParams } from 
 const KEY = /^([\w-]+)(\.[\w-]+)+$/;
 
 /**
- * Plain texts pass where keys do, and stay as they are. What begins with a group of the texts is a key, though, and one
- * without a text is a mistake that must not go unseen.
+ * Where a translation key is expected a plain text may stand as well, and is shown as it is. But what begins like a key
+ * with a group of the translation file, and has no entry there, is a mistake: the console names it.
  */
 @Injectable()
 export class MissingText implements MissingTranslationHandler {

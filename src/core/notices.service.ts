@@ -14,7 +14,7 @@ export interface ErrorNotice {
   /** What could not be done, such as the form that was saved, and why. */
   place: unknown;
   reason: string;
-  /** Of every time that it went wrong there. */
+  /** Of this error, and of the earlier ones at the same place whose notices it replaced. */
   logIds: string[];
   lines: { label: string; value: string }[];
   dismiss(): void;
@@ -28,12 +28,12 @@ export class NoticesService {
   readonly errors = this.openErrors.asReadonly();
   readonly loading = this.openLoading.asReadonly();
 
-  /** In place of an earlier one, if that still stands. */
+  /** Takes the place of the `earlier` notice, if that is still open. */
   showError(notice: Omit<ErrorNotice, 'dismiss'>, earlier?: ErrorNotice): ErrorNotice {
     return open(this.openErrors, notice, earlier);
   }
 
-  /** Removes what was told about something that has come right since, by its keys or places. */
+  /** Removes the notices of errors that have been put right, by their `key` or `place`. */
   endErrors(...causes: unknown[]): void {
     this.openErrors.update((notices) =>
       notices.filter(({ key, place }) => !causes.includes(key) && !causes.includes(place)),

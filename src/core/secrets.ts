@@ -3,10 +3,10 @@ const SECRET_NAMES = new Set(['password', 'authorization', 'token', 'access_toke
 /** Whoever has the uuid of a document or a photo can open it without a login. */
 const FILE_KEYS = /\b((?:attachments|documents)\/(?:rackspace\/)?)[^/?#\s"]+/g;
 const UUIDS = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
-/** A downloaded file is named after it, and an error of the device names the file. */
+/** The uuid at the beginning of a downloaded file's name, which errors of the device contain. */
 const FILE_NAMES = new RegExp(`${UUIDS.source}(?=_)`, 'gi');
 const FILES = /attachment|document/i;
-/** What says of a log entry or a failed request that it is about files. */
+/** Members that tell what a log entry or a failed request is about, which may be files. */
 const SUBJECTS = ['table', 'model', 'model_name', 'section', 'url'];
 /** Members of other records that hold the uuids of files. An answer may be a list of photos. */
 const FILE_MEMBERS = new Set(['answer', 'customer_logo_uuid', 'photo_uuid', 'remote_uuid', 'report_uuid']);
@@ -15,8 +15,7 @@ const isSecret = (name: string) => SECRET_NAMES.has(name.toLowerCase()) || name.
 
 /**
  * A copy for the logs: members that carry a secret by their name are empty at any depth, cycles are cut, and nothing in
- * it opens a file.
- * Who logs JSON text blanks first, since nothing can be found in a text afterwards.
+ * it opens a file. Call it before `JSON.stringify`: in a text no members can be found.
  */
 export function blankSecrets(value: unknown): unknown {
   return copy(value, { copies: new Map(), isFile: false });
@@ -24,7 +23,7 @@ export function blankSecrets(value: unknown): unknown {
 
 interface Place {
   copies: Map<object, unknown>;
-  /** What stands here belongs to a document or a photo. */
+  /** The value belongs to a document or a photo: every uuid in it may open a file. */
   isFile: boolean;
 }
 

@@ -1,7 +1,10 @@
 import { Injectable } from '@angular/core';
 import { TranslateService, type StrictTranslation } from '@ngx-translate/core';
 
-/** Plain texts pass where keys do. One that is also the name of a group of texts, such as "accounts", stays a text. */
+/**
+ * Where a translation key is expected a plain text may stand as well, and is shown as it is: also one like "accounts",
+ * which names a whole group of the translation file.
+ */
 @Injectable()
 export class TextLookup extends TranslateService {
   protected override getParsedResultForKey(

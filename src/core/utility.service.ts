@@ -111,7 +111,7 @@ export class UtilityService {
     return error;
   }
 
-  /** Without a date it converts the current time, without a known zone into the one that all local times have. */
+  /** Without a date it converts the current time, and without a known zone into that of the user. */
   convertFromUTCToTimezone({ utcDate, timeZone }: { utcDate?: string | null; timeZone?: string | null }): string {
     const utcDateTimeString = utcDate || DateTimeHelper.utcSqlDateTimeString();
     if (!isTimeZone(timeZone)) return DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString });

@@ -25,10 +25,10 @@ export function checkPath(path: string): string {
   return path;
 }
 
-/** Parts of downloads, and databases on their way in or out. */
+/** Temporary files: parts of downloads, and databases that are being received or sent. */
 const PASSING = /\.(part|sqlite|zip)$/;
 
-/** Whether a file only passes through the device: whoever writes it removes it, unless the app ends before. */
+/** Whether a file is temporary: whoever writes it removes it, unless the app ends before. */
 export const isPassing = (path: string): boolean => PASSING.test(path);
 
 async function dataUrl(blob: Blob): Promise<string> {
@@ -114,7 +114,7 @@ export class Files {
     await Filesystem.deleteFile(at);
   }
 
-  /** Removes what a job could not that ended with the app. No other may run. */
+  /** Removes the temporary files of jobs that ended with the app. No job may run meanwhile. */
   async removePassing(): Promise<void> {
     const { Directory, Filesystem } = await import('@capacitor/filesystem');
     const { files } = await Filesystem.readdir({ path: '', directory: Directory.Data });

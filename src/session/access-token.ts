@@ -36,7 +36,7 @@ export class AccessTokenStore {
     const { held } = this;
     const token = await this.get();
     if (token?.access_token !== (await held)?.access_token) {
-      // What this page holds must not leave under another name.
+      // Another tab has changed the login: what this page holds must not be sent in the name of another user.
       this.page.reload();
       return new Promise(() => undefined);
     }

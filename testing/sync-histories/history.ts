@@ -16,19 +16,19 @@ import type { Action } from './actions';
 import { chosenFrom, partRows, type PartRow } from './part-rows';
 import type { Subject } from './subject';
 
-/** To a deletion or a question for one row they are the back end's word that the row is gone. */
+/** Statuses that refuse a change. In answer to a deletion or to a read of one row they say that the row is gone. */
 const REFUSALS: FaultKind[] = [404, 422];
 const START = Date.UTC(2024, 4, 1, 10);
-/** Few, so that much happens to each. */
+/** So few rows that much happens to each. */
 const ROWS = 6;
 const HALF_AN_HOUR = 1_800_000;
-/** Within which everything must have left that nobody refused, once the back end is well again. */
+/** In this time everything that is not refused must have been sent, once the back end works again. */
 const PATIENCE = 15 * 60_000;
-/** What was refused is tried less often. */
+/** The same for what was refused, which is tried less often. */
 const PATIENCE_AFTER_REFUSALS = 3 * 3_600_000;
 const USER = 'rep.quorvane';
 
-/** What a history left behind that the promise does not allow. */
+/** An edit that was lost, a row that differs or a job that still waits, in words. */
 export type Breach = string;
 
 export interface Outcome {
@@ -38,7 +38,7 @@ export interface Outcome {
 
 /** One device and its back end live through a history; in the end both must hold the same rows and no edit is lost. */
 export class History {
-  /** Passes only when the history says so, and lets the queue's jobs run. */
+  /** Time passes only when the history says so. The queue's jobs run in it. */
   private readonly timers = new VirtualTimers(START);
   private deviceAhead = 0;
   private marks = 0;
@@ -46,7 +46,7 @@ export class History {
   private readonly device: Device;
   private app!: Injector;
   private readonly edits = new Map<string, PartRow & { at: string }>();
-  /** What somebody else wrote there. */
+  /** The marks that somebody else wrote on the back end. */
   private readonly marksThere = new Set<string>();
   /** When somebody else last changed or deleted a row there, by the back end's clock. */
   private readonly changedThere = new Map<string, string>();

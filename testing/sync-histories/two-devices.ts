@@ -84,7 +84,7 @@ export abstract class TwoDevices {
 
   private async fail(): Promise<void> {
     const kind = FAULTS[this.whole(FAULTS.length)];
-    // To a question for one row, and to a deletion, these are the back end's word that it is gone.
+    // Only changes are refused: in answer to a read or a deletion these say that the row is gone.
     const match = kind === 404 || kind === 422 ? ['PATCH', 'POST'][this.whole(2)] : '';
     this.backend.faults.add({ kind, match, after: this.whole(3), times: 1 + this.whole(2) });
   }

@@ -115,7 +115,7 @@ export class DashboardPage implements ViewDidEnter {
 
   /** While it runs the sections would show half of the data, and read it again and again. */
   protected readonly job = jobRunning();
-  /** From then on the sections only rest while a job runs: their user finds them as he left them. */
+  /** Once no job runs the sections are drawn. Later jobs only hide them, so that they keep their state. */
   protected readonly wasIdle = linkedSignal<unknown, boolean>({
     source: this.job,
     computation: (job, before) => !job || !!before?.value,

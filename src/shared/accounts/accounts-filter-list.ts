@@ -11,11 +11,11 @@ import { AdvancedFilterModal } from './advanced-filter.modal';
 export interface AccountsFilterListOptions extends Partial<
   Pick<PagedListOptions<Account>, 'complete' | 'prepare' | 'tables'>
 > {
-  /** Asked as a signal is. */
+  /** Leaves out accounts that are no customers yet. The list follows the signals that it reads. */
   hideProspects?: () => boolean;
-  /** Further conditions, asked as a signal is: a change starts the list anew. */
+  /** Further conditions. The list starts anew when the signals change that they read. */
   rules?: () => (WhereRule | WhereGroup)[];
-  /** Beside the owner, who is always there as `owner_fullname`. */
+  /** Further joins. The owner is always joined, as `owner_fullname`. */
   relations?: JoinRelation[];
 }
 

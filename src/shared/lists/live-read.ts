@@ -7,7 +7,7 @@ import { pageVisibility } from './page-visibility';
 export interface LiveReadOptions<Value> {
   /** The signals that it asks before its first `await` start it anew when they change. */
   read: () => Promise<Value>;
-  /** Without it, nothing is known yet that could be asked for: the screen goes on loading. */
+  /** While it is false nothing is read and the screen shows that it is loading, such as before the record is known. */
   isReady?: () => boolean;
   /** Writes to these tables renew what was read. */
   tables?: string[];

@@ -25,9 +25,9 @@ export interface RelatedList<Owner, Row extends object = object> {
   actions?: RowAction<Row>[];
   /** Writes to its table renew the list. */
   service: { getTableName(): string };
-  /** So do writes to these. */
+  /** Further tables whose writes renew the list. */
   tables?: string[];
-  /** All of them. */
+  /** Reads all rows at once, not page by page. */
   read(owner: Owner): Promise<Row[]>;
   /** What a tap on a row does; without it rows don't tap. */
   open?(row: Row): unknown;

@@ -8,7 +8,7 @@ import { Directive, input } from '@angular/core';
   selector: '[appSetAside]',
   host: {
     '[style.visibility]': 'appSetAside() ? "hidden" : null',
-    // What is over at once does not make the page flicker.
+    // Hidden a little later, so that a very short time aside does not make the page flicker.
     '[style.transition]': 'appSetAside() ? "visibility 0s 0.3s" : null',
   },
 })

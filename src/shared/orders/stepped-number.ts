@@ -15,7 +15,7 @@ export function steppedNumber(
   given: () => number | null | undefined,
   changed: (number: number) => void,
 ): SteppedNumber {
-  /** What was told since the screen has caught up. */
+  /** The numbers that were told and that the screen has not handed back yet. */
   let told: number[] = [];
   const shown = linkedSignal<number, number>({
     source: () => given() ?? 0,

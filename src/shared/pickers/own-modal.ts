@@ -1,6 +1,6 @@
 import { ElementRef, inject } from '@angular/core';
 
-/** Those that close by themselves. It takes them a moment, in which their user may still tap Close. */
+/** Modals that their component has closed. They stay in sight for a moment, in which the user may still tap Close. */
 const closing = new WeakSet<Element>();
 
 /** Closes the modal that the component was opened in, and no other, with what was chosen or without a result. */

@@ -124,7 +124,7 @@ export class PhotoComponent {
   readonly alt = input.required<string>();
   /** Stands there while there is no photo. */
   readonly icon = input(imageOutline);
-  /** An emitter of the older kind: only this one tells whether somebody listens. */
+  /** No `output()`, which cannot tell whether anybody listens: only then the picture is a button. */
   @Output() readonly tapped = new EventEmitter<void>();
 
   protected readonly view = signal<View>({ state: 'none' });
@@ -165,13 +165,13 @@ export class PhotoComponent {
     this.view.set({ state: 'failed' });
   }
 
-  /** Gives what ends it. */
+  /** Gives the function that ends the showing and frees the picture. */
   private show(photo: ShownPhoto): () => void {
     let isWanted = true;
     let shown: string | null = null;
     const release = () => {
       const url = shown;
-      // At once, an element that is still loading it would fail.
+      // Later, since an element that is still loading the picture would fail.
       if (url?.startsWith('blob:')) setTimeout(() => URL.revokeObjectURL(url), LOADING_TIME);
     };
     const read = async () => {

@@ -10,7 +10,7 @@ import { ModalFrameComponent } from './modal-frame.component';
 export interface ModalForm extends OpenForm {
   readonly isReadonly: () => boolean;
   save(): unknown;
-  /** Without it there is no button for it. */
+  /** Empties the form. Without it there is no Clear button. */
   readonly clear?: () => void;
 }
 
@@ -54,7 +54,7 @@ export class FormModalComponent {
   readonly saveText = input('buttons.save');
   readonly clearText = input('buttons.clear');
   readonly closeText = input('buttons.close');
-  /** Close hands what was typed on: nothing is lost by it. */
+  /** The opener gets what was typed also with Close, which therefore does not ask. */
   readonly keepsInput = input(false, { transform: booleanAttribute });
   readonly closed = output<void>();
 

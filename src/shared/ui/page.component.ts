@@ -165,7 +165,7 @@ export class PageComponent {
   readonly titleText = input<string | null>();
   /** Which tab of the record this is, by translation key: it stands above the record's name. */
   readonly tab = input<string>();
-  /** The content speaks for itself. */
+  /** The page shows no title. */
   readonly untitled = input(false);
   readonly count = input<number | null>();
   readonly badge = input<StatusBadge | null>();
@@ -174,6 +174,6 @@ export class PageComponent {
     focusOnEntering();
   }
 
-  /** An empty list says in words that it is empty. */
+  /** Nothing for 0: an empty list says in words that it is empty. */
   protected readonly countText = computed(() => (this.count() || null)?.toLocaleString(this.language()));
 }

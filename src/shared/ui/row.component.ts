@@ -40,6 +40,6 @@ export class RowComponent {
   readonly checked = input<boolean | null>();
   /** Only one row of the list can be chosen. */
   readonly ofOne = input(false, { transform: booleanAttribute });
-  /** An emitter of the older kind: only this one tells whether somebody listens. */
+  /** No `output()`, which cannot tell whether anybody listens: only then the row is a button. */
   @Output() readonly tapped = new EventEmitter<void>();
 }

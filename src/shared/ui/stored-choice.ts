@@ -4,7 +4,7 @@ import { KeyValueStore } from '../../platform/key-value-store';
 import { AuthService } from '../../session/auth.service';
 
 export interface StoredChoice<Value> extends WritableSignal<Value> {
-  /** Before, the signal may still hold its first value: what is shown only by the choice waits for it. */
+  /** False while the stored choice is being read, when the signal still holds its initial value. */
   readonly isRestored: Signal<boolean>;
 }
 

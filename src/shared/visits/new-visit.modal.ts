@@ -23,9 +23,9 @@ import { needsActivityTypes } from './activity-types';
 import { anHourAfter, endAfter } from './visit-times';
 
 interface NewVisit {
-  /** From the first try to save it: after a lost answer another try must not make a second visit. */
+  /** Given at the first try to save, and the same for later ones: a lost answer must not lead to two visits. */
   uuid?: string;
-  /** Its account was picked here. */
+  /** The user has picked the account in this form. */
   isPicked?: boolean;
   subject: string;
   account_name: string;

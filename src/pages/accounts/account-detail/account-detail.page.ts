@@ -56,7 +56,7 @@ export class AccountDetailPage {
 
   /** Another account begins its lists anew: the rows of the last one must not stand below it. */
   protected readonly shown = computed(() => [this.editor.record() ?? []].flat());
-  /** The fields are there first. */
+  /** The lists, which are drawn one after another once the fields are there. */
   protected readonly drawn = drawnInBatches(() => (this.shown().length ? this.lists : []), { size: 1 });
   /** What stands in the title needs the same permissions as the fields. */
   protected readonly name = computed(() =>

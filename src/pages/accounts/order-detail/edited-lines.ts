@@ -65,7 +65,7 @@ export class EditedLines {
     });
   }
 
-  /** With the changed columns of their order. */
+  /** Stores the quantities together with the changed columns of the order. */
   async save(order: object): Promise<void> {
     await this.orders.saveWithLines(order, this.typed());
     await this.reload();

@@ -13,7 +13,7 @@ const STATUSES: Record<number, StatusBadge> = {
 
 export const orderStatus = (id: number | null): StatusBadge | undefined => STATUSES[id ?? 0];
 
-/** Orders are cancelled elsewhere: only one that is keeps that status, as long as its user leaves it. */
+/** Nobody cancels an order here, so "cancelled" is only offered where the order is so already. */
 export const statusChoices = (current: number | null) =>
   [OPEN, COMPLETED, ORDERPROCESSING, ...(current === CANCELLED ? [CANCELLED] : [])].map((value) => ({
     value,

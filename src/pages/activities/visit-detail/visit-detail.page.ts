@@ -27,7 +27,7 @@ import { VisitStepsService } from './visit-steps.service';
 
 interface Step {
   label: string;
-  /** Of a step on the way; one back has none. */
+  /** Colour of the button. A step back, such as reopening a visit, has none. */
   color?: string;
   take: (visit: Visit) => Promise<unknown>;
 }
@@ -102,7 +102,7 @@ export class VisitDetailPage {
     companions: {
       joined: ['calendar_event'],
       save: (visit, { calendar_event: calendarEvent }) =>
-        // Without a time here, it may still be on its way: a second one must not be made.
+        // A visit without a calendar event here may have one on the back end: no second one is made.
         Object.keys(calendarEvent).length
           ? this.visits.saveWholeVisits([{ visit, calendarEvent }])
           : this.visits.upsertLocalP(visit),

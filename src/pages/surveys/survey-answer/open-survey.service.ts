@@ -109,7 +109,7 @@ export class OpenSurveyService {
     if (rows.length) await this.answers.upsertLocalP(rows);
   }
 
-  /** Photos belong to the answer, which may be nothing else. */
+  /** Photos belong to an answer, which is created where the question has no other answer yet. */
   async addPhotos({ response, survey }: OpenSurvey, { id }: SurveyQuestion, addresses: string[]): Promise<void> {
     const answer = { survey_response_uuid: response!.uuid, survey_question_id: id };
     const { uuid } = await this.answers.upsertLocalP(answer);

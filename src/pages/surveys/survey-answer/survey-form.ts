@@ -15,9 +15,9 @@ import { SurveyCurrencies } from './survey-currencies.service';
 const PAUSE = 500;
 
 /**
- * The answers to one survey. What the user changes lies over what is stored until it is stored itself, and nothing else
- * is written: the answers of his other devices stay. Everything is kept on the device at once, and leaves it when he
- * saves, completes, goes or puts the app aside.
+ * The answers to one survey: the stored ones, with the user's changes in their place until these are stored as well.
+ * Only the changes are written, so that the answers of his other devices stay. They are stored on the device at once, and
+ * sent when he saves or completes the survey, leaves it or puts the app aside.
  */
 export class SurveyForm implements OpenForm {
   private readonly currencyTexts = inject(SurveyCurrencies);
@@ -184,7 +184,7 @@ export class SurveyForm implements OpenForm {
     });
   }
 
-  /** Nothing to throw away: what could not be stored is all that can be lost. */
+  /** Drops the changes that could not be stored. All others are stored already. */
   cancel(): void {
     this.edits.set(new Map());
   }

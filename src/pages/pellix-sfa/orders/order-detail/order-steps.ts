@@ -39,7 +39,7 @@ export class OrderSteps {
     }
     if (!(await this.askToSubmit(order))) return;
     if (!(await this.opened.change({ order: REQUEST_APPROVAL }))) return;
-    // Also one that was refused, of which nothing else is left to send.
+    // Also where no column has changed, because an earlier request was refused: it is made again.
     await this.savedRecords.send({ table: order.table, uuid: order.uuid }, 'at once');
     this.leave();
   }, 'direct-order');

@@ -9,9 +9,9 @@ export type PromoKind = 'criteria' | 'benefits';
 
 interface Typed {
   quantity: number;
-  /** The last one that was whole packs: progress is measured by it. */
+  /** The last quantity that was whole packs. Progress is measured by it while a broken one is typed. */
   counted: number;
-  /** Missing where nobody typed, but the benefit fell. */
+  /** Missing where nobody typed the quantity, but the benefit was taken away. */
   product?: Product;
 }
 /** By product id. */

@@ -88,7 +88,7 @@ export class MyVisitPlansPage {
     { value: 'history', label: 'visitPlanListTalu.history' },
   ];
   protected readonly tab = signal<Tab>('current');
-  /** It may bring the plan that would be made. */
+  /** While one of these runs no plan is begun: it may bring the plan of that month. */
   protected readonly synchronising = jobRunning(SyncSection.FIRST, SyncSection.FULL, SyncSection.VISITS);
 
   protected readonly list = pagedList<VisitPlan>({

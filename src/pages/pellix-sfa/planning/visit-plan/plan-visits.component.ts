@@ -99,7 +99,7 @@ export class PlanVisitsComponent {
     this.settle(this.changes.takeRequestBack(this.plan()).then(() => this.planning.order(visits)));
   }
 
-  /** The modal saves by itself: there is nobody to give back. */
+  /** The modal saves by itself, so this gives no people to `app-chosen-rows`. */
   protected readonly changePeople =
     ({ uuid: visitUuid }: Visit) =>
     async () => {
@@ -120,7 +120,7 @@ export class PlanVisitsComponent {
     this.settle(remove());
   }
 
-  /** What was shown as done, but failed, is put right. */
+  /** The screen shows a change before it is stored. Where that fails, it reads again what is stored. */
   private settle(work: Promise<void>): void {
     work.catch(async (error: unknown) => {
       await this.utility.handleError(error, 'plan-visits');

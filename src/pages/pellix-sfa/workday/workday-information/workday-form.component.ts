@@ -43,7 +43,7 @@ export class WorkdayFormComponent {
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly workdays = inject(WorkdayInformationService);
 
-  /** Today has its record. */
+  /** The working day of today has been entered. */
   readonly begun = output<void>();
 
   protected readonly latest = liveRead({
@@ -54,7 +54,7 @@ export class WorkdayFormComponent {
     const latest = this.latest.value();
     return latest === undefined ? undefined : this.entryAfter(latest);
   });
-  /** What is typed outlives a record that was only sent. */
+  /** As text, so that what is typed stays when the record only changes because it was sent. */
   private readonly step = computed(() => nameOf(this.entry()));
   private readonly opened = computed(() => {
     this.step();

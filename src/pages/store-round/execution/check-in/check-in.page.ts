@@ -116,7 +116,7 @@ export class CheckInPage {
       mayForce: this.me.may(Permission.SHOW_FORCE_CHECKIN_BUTTON_ON_VISIT_DETAIL_PAGE_QUORVANE_APP),
     });
   });
-  /** To check in, which is over once it was done by force. */
+  /** Too far from the store to check in. It no longer matters once the user has checked in, by force or not. */
   protected readonly isTooFar = computed(
     () => this.checksDistance() && !this.visit()?.is_checkin_done && (this.position.distance() ?? 0) > LARGEST_DISTANCE,
   );

@@ -110,7 +110,7 @@ export class PlanApprovalComponent {
     this.remarks.cancel();
     await this.step.reload();
     if (isDecided) {
-      // Tells when the other manager will hear of it.
+      // Its notice tells the user when the other manager will hear of it.
       if (to) await this.jobQueue.createSyncJob();
       await this.sending.send({ table: 'visit_plans', uuid: plan.uuid }, 'at once');
     } else {

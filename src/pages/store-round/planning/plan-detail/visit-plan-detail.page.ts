@@ -157,14 +157,14 @@ export class VisitPlanDetailPage {
   protected readonly badge = computed(() =>
     planBadge(this.editor.record() ?? { approval_status_id: null, request_approval: null }),
   );
-  /** What others change in somebody's draft never leaves their device. */
+  /** Only the owner edits a draft: what others change in it would never be sent. */
   protected readonly canEdit = computed((): boolean => {
     const plan = this.editor.storedRecord();
     const isMine = !plan?.owner_id || plan.owner_id === this.me.user()?.id;
     return plan?.approval_status_id === VisitPlanStatus.DRAFT && !plan.request_approval && isMine;
   });
 
-  /** With the days that are being typed. */
+  /** The days of the plan as they stand in the form, saved or not. */
   protected readonly range = computed(
     (): DayRange | undefined => {
       const plan = this.editor.record();

@@ -132,7 +132,7 @@ export class TemplateDetailPage {
     },
     tables: ['accounts', 'addresses', 'contacts'],
   });
-  /** In the order of the template, but first what has to be removed, the last one on top. */
+  /** The stores in the order of the template. Before them those that are no longer here and have to be removed. */
   protected readonly shown = computed((): PlannedStore[] => {
     const read = this.stores.value();
     if (!read) return [];
