@@ -44,13 +44,13 @@ export class OpenSpecification {
     const { name, id } = this.specification() ?? {};
     return [name, id && `(${id})`].filter(Boolean).join(' ');
   });
-  /** Until then nobody knows what hangs on it. */
+  /** Whether the specification is read. What belongs to it can only be read afterwards. */
   readonly isRead = computed(() => this.editor.state() !== 'loading');
   /** Whether its building parts, texts, surfaces and all else that hangs on it can be changed. */
   readonly isContentLocked = computed(() => this.isLocked('content'));
 
   constructor() {
-    // Deleted by others, or completed and sent: its list is the place to go on.
+    // It was deleted by others, or completed and sent: back to the list of specifications.
     let wasHere = false;
     effect(() => {
       const isGone = wasHere && this.editor.state() === 'missing';

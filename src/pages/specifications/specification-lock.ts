@@ -20,7 +20,7 @@ const IS_FREE: Record<Lockable, (status: number | null) => boolean> = {
   values: (status) => status === OPEN || status === APPROVED,
 };
 
-/** With what the columns of a specification are locked. The others, such as its dates, are free at any time. */
+/** The part with which each column of a specification is locked. Others, such as its dates, are never locked. */
 export const LOCKED_WITH: Partial<Record<string, Lockable>> = {
   name: 'general data',
   type_ids: 'general data',

@@ -66,7 +66,7 @@ export class MaintenanceSchemePage {
   /** What was changed before the office got the specification can be saved no more: the button tells why. */
   protected readonly hasButton = computed(() => !this.open.isContentLocked() || this.edits.isChanged());
 
-  /** That of an alternative which was taken away means nothing any more. */
+  /** Nothing for the alternative where the surface has none any more: its row keeps the old scheme. */
   protected scheme(surface: SpecificationSurface, name: SchemeName): string | null {
     const isLeft = name === 'alternative_maintenance_years' && !surface.alternative_painting_system_id;
     return isLeft ? null : this.edits.scheme(surface, name);

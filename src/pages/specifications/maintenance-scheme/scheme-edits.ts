@@ -52,7 +52,7 @@ export class SchemeEdits implements OpenForm {
     const start = maintenance_start_year || Number(this.today().slice(0, 4));
     return { start, count: maintenance_number_of_years || COUNT };
   });
-  /** In which the schemes began when the screen was opened: the way back to it stays open after a save. */
+  /** The first year as it was when the screen was opened. It can still be chosen after a later one was saved. */
   readonly firstYear = linkedSignal({
     source: computed(() => this.open.specification()?.uuid),
     computation: () => untracked(this.storedYears).start,

@@ -28,7 +28,7 @@ export interface Extent {
 export const extentsOf = (severity: Nen2767DefectSeverity, intensity: Intensity): Extent[] =>
   EXTENTS.map((extent, place) => {
     const text = `nenItems.form.scoreOption.${extent}`;
-    // The reports know this one of the serious defects by its bare name.
+    // For serious defects the reports expect this one word in place of the translation key.
     const key = severity === SERIOUS && extent === 'accidental' ? 'Accidental' : text;
     return { key, text, condition: CONDITIONS[severity][intensity][place] };
   });

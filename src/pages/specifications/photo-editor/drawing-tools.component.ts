@@ -112,10 +112,10 @@ export class DrawingToolsComponent {
   protected readonly icons = { closeOutline, shapesOutline, square, squareOutline, trashOutline };
   protected readonly shapes = SHAPES;
   protected readonly swatches = SWATCHES;
-  /** Which tools stand there in place of all. */
+  /** The group of tools that is open. It takes the place of all others. */
   protected readonly opened = signal<'shapes' | Paint | null>(null);
   protected readonly colors = signal<Record<Paint, string>>({ fill: TRANSPARENT, stroke: 'black' });
-  /** An icon in white or without a colour could not be seen. */
+  /** The colours of the icons: grey in place of white or none, which could not be seen. */
   protected readonly tints = computed(() => {
     const { fill, stroke } = this.colors();
     const tintOf = (color: string) => (color === TRANSPARENT || color === 'white' ? 'var(--control-line)' : color);

@@ -67,7 +67,7 @@ export class PhotoDrawing {
     this.canvas.remove(...objects);
   }
 
-  /** An arrow has one colour, whatever it is meant for. */
+  /** An arrow has only one colour, for its area and its line. */
   paintSelected(color: string, paint: Paint): void {
     for (const object of this.canvas.getActiveObjects()) {
       if (object instanceof Group) paintArrow(object, color);
@@ -122,7 +122,7 @@ export class PhotoDrawing {
 
 /** Where a position counts from; by itself the library takes the centre. */
 const CORNER = { left: 0, top: 0, originX: 'left', originY: 'top' } as const;
-/** They are seen on any photo. */
+/** The frame of a selected shape, in colours that are seen on any photo. */
 const HANDLES = {
   borderColor: '#0078b9',
   cornerColor: 'white',
@@ -134,7 +134,7 @@ const HANDLES = {
 /** What the library itself leaves out of plain values. */
 const KEPT = [...Object.keys(HANDLES), 'cornerSize', 'padding'];
 
-/** So thin an object would have no place left to take hold of it. */
+/** An arrow is thin: with handles at its sides, too, nothing of it would be left to move it by. */
 const holdByCorners = (arrow: Group) => arrow.setControlsVisibility({ ml: false, mr: false, mt: false, mb: false });
 
 function paintArrow(arrow: Group, color: string): void {

@@ -78,7 +78,7 @@ export class PhotoEditorPage implements OpenForm {
   readonly isChanged = computed(
     () => !this.isSaved() && (!!this.drawing()?.isDrawn() || this.caption() !== this.storedCaption()),
   );
-  /** Who is surprised by the lock keeps what he has drawn, and hears of it when he saves. */
+  /** Stays true for who has drawn already when the office locks the specification: he is told when he saves. */
   protected readonly isEditable = computed(() => !this.open.isContentLocked() || this.isChanged());
 
   constructor() {

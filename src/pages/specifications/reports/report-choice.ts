@@ -18,7 +18,7 @@ export class ReportChoice {
     const mayChoose = this.user.may(Permission.FILL_REPORT_CHAPTERS_AT_SPECIFICATION_REPORTS_PAGE_QUORVANE_APP);
     return specification ? chaptersOf(specification, mayChoose) : [];
   });
-  /** By their ids, what the user wants otherwise than suggested. The types of the specification may still change. */
+  /** By their ids, only the chapters that differ from what is suggested, which follows from the types. */
   private readonly switched = signal<ReadonlyMap<string, boolean>>(new Map());
   private readonly order = signal<readonly string[]>([]);
   private readonly chosen = signal<ReadonlySet<string>>(new Set());

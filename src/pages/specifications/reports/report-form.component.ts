@@ -97,7 +97,7 @@ export class ReportFormComponent {
 
   private readonly systemSet = computed(() => this.specification.specification()?.system_set_id ?? null);
   protected readonly documents = liveRead({ read: () => this.readDocuments(this.systemSet()) });
-  /** Another system set has other ones. */
+  /** The chosen template, unless the specification has got another system set, with other templates. */
   protected readonly template = computed(() =>
     this.documents.value()?.templates.find(({ url }) => url === this.choice.template()),
   );
@@ -118,7 +118,7 @@ export class ReportFormComponent {
       eventParams: { ...request },
       finishMessage: { success: 'reports.message.info.generatedSuccessfully' },
     });
-    // It covers the button, so that a burst of taps makes one report.
+    // The dialog covers the button, so that several quick taps make one report.
     await this.notices.tellStart();
   }, 'generate-report');
 

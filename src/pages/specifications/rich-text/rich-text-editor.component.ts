@@ -38,7 +38,7 @@ export class RichTextEditorComponent {
   readonly label = input('');
   private readonly area = viewChild.required<ElementRef<HTMLTextAreaElement>>('area');
   private editor?: Jodit;
-  /** What the editor was given or has told last. By now it may be ahead: to set it again would take the user's place. */
+  /** The last text that the editor got or gave. It is not set again, which would move the cursor of the user. */
   private known = '';
 
   constructor() {

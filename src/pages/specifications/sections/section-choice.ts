@@ -52,7 +52,7 @@ export class SectionChoice {
     return this.chosenIds().has(id!);
   }
 
-  /** Asks where it is there already, and whether the one that goes with it comes along. */
+  /** Adds a section. Asks first if it is chosen already, and whether the related one is to be added as well. */
   async choose(section: Section): Promise<void> {
     if (this.isChosen(section) && !(await this.confirm.askFor(`${DIALOGS}.duplicateSection`))) return;
     const related = this.missingRelated(section);

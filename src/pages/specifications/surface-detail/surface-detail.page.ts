@@ -181,7 +181,7 @@ export class SurfaceDetailPage {
     this.create({ uuid: crypto.randomUUID(), specification_building_part_uuid: buildingPart });
     const unfinished = await this.unfinished.resume(buildingPart);
     if (unfinished) this.create(unfinished);
-    // Not before: what is typed until then would replace the unfinished one.
+    // From here on what is typed is kept. Before, it would replace the unfinished surface.
     this.isNew.set(true);
   }
 
@@ -221,7 +221,7 @@ export class SurfaceDetailPage {
     this.setChosen();
   }
 
-  /** Who is on his way to another screen already goes there. */
+  /** Back to the list, unless the user is already on his way to another screen. */
   private leave(): void {
     if (this.router.currentNavigation()) return;
     void this.navigation.navigateBack(`/specifications/detail/${this.open.specification()?.uuid}/surfaces`);

@@ -66,7 +66,7 @@ export class SurfacePhotoChanges {
     await this.send([fresh, photo]);
   }
 
-  /** Stores the order in which they are given, and tells the weight of the last one. */
+  /** Stores the photos in the order given, by their weights, and gives the weight of the last one. */
   private async arrange(photos: Attachment[]): Promise<number> {
     const weights = weightsFor(photos);
     const isMoved = (photo: Attachment, place: number) => weightOf(photo) !== weights[place];
@@ -87,7 +87,7 @@ export class SurfacePhotoChanges {
   }
 }
 
-/** Those that the photos have, in rising order. Where they lack some or share them, all are numbered anew. */
+/** The weights that the photos have, in rising order. Where some are missing or equal, all are numbered anew. */
 function weightsFor(photos: Attachment[]): number[] {
   const weights = photos.map(weightOf).sort((a, b) => a - b);
   const isClear = weights.every((weight, place) => weight !== LAST && weight !== weights[place - 1]);

@@ -42,9 +42,9 @@ export class SurfaceWarranties {
     return this.chosen().get(surface.uuid) ?? surface.warranty ?? this.proposed(surface);
   }
 
-  /** Where its painting system proposes nothing, one year is where the choice of another length begins. */
+  /** Switched on, a surface gets the years that its painting system proposes, or else one. */
   async switch(surface: SpecificationSurface, isOn: boolean): Promise<void> {
-    // The switch also tells of changes that were made for it.
+    // The switch also reports when the screen itself has set it.
     if (isOn !== !!this.years(surface)) await this.set(surface, isOn ? this.proposed(surface) || 1 : 0);
   }
 
