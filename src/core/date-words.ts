@@ -5,6 +5,8 @@ const formats = new Map<string, Intl.DateTimeFormat>();
  * it, so that each is made once.
  */
 export function dateWords(date: Date, language: string, parts: Intl.DateTimeFormatOptions): string {
+  // A screen may be drawn before its day is known, which a format does not forgive.
+  if (Number.isNaN(+date)) return '';
   const key = language + JSON.stringify(parts);
   let format = formats.get(key);
   if (!format) {
