@@ -22,6 +22,9 @@ export type TargetRow = CampaignTarget & {
   calendar_event_end?: CalendarEvent['end'];
 };
 
+/** Nobody comes for these: their account still has to be visited. */
+const CALLED_OFF = `${VisitStatus.CANCELED}, ${VisitStatus.REJECTED}`;
+
 const RELATIONS: JoinRelation[] = [
   { table: 'campaigns', alias: 'campaign', property: 'id', joinProperty: 'campaign_id' },
   { table: 'accounts', alias: 'account', property: 'id', joinProperty: 'targetable_id' },
@@ -30,7 +33,9 @@ const RELATIONS: JoinRelation[] = [
     alias: 'visit',
     property: 'account_id',
     joinProperty: 'targetable_id',
-    onExtraQuery: 'visit.deleted_at IS NULL AND visit.primary_campaign_id = campaign_target.campaign_id',
+    onExtraQuery:
+      'visit.deleted_at IS NULL AND visit.primary_campaign_id = campaign_target.campaign_id ' +
+      `AND ifnull(visit.status_id, 0) NOT IN (${CALLED_OFF})`,
   },
   {
     table: 'calendar_events',

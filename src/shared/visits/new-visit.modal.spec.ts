@@ -13,6 +13,7 @@ interface Typed {
   location: string;
   description: string;
   activity_type_ids: string;
+  account_id: number | null;
   campaign_visit_id?: number | null;
 }
 
@@ -59,4 +60,14 @@ it.each([
   await form.save();
   expect(dismiss).toHaveBeenCalledWith({ createSucceed: true, isInCampaign });
   expect(backend.data.rows('visits')).toMatchObject([{ primary_campaign_id: isChosen ? campaign : null }]);
+});
+
+it('a visit to another account than the given one is none of its campaign', async () => {
+  const modal = runInInjectionContext(app, () => new NewVisitModal());
+  Object.assign(modal, { accountId: () => 5, campaignId: () => 3 });
+  await modal.ngOnInit();
+  const { form } = modal as unknown as { form: EditedCopy<Typed> };
+  form.merge({ account_id: 6, location: 'Bridge 1', description: 'Cards', activity_type_ids: '[360001]' });
+  await form.save();
+  expect(dismiss).toHaveBeenCalledWith({ createSucceed: true, isInCampaign: false });
 });

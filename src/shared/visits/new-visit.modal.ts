@@ -42,7 +42,7 @@ interface NewVisit {
 
 export interface CreatedVisit {
   createSucceed: true;
-  /** False where it belongs to none of the visits that the given campaign plans. */
+  /** False where it is at another account than the given one, or none of the visits that the given campaign plans. */
   isInCampaign: boolean;
 }
 
@@ -232,7 +232,8 @@ export class NewVisitModal implements OnInit {
       });
       this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success', ends: [this] });
       const planned = this.planned();
-      const isInCampaign = !planned.length || planned.includes(visit.campaign_visit_id ?? null);
+      const isInCampaign =
+        visit.account_id === this.accountId() && (!planned.length || planned.includes(visit.campaign_visit_id ?? null));
       this.close({ createSucceed: true, isInCampaign });
     } catch (error) {
       await this.utility.handleError(error, 'create-visit-remote', 'message.error.api', this);

@@ -45,7 +45,8 @@ const PAUSE = 10_000;
 
 /**
  * The surveys of a visit, once it is read. They are asked for again when the back end first knows it, when the network
- * returns, when the page does, and as long as it is open until there was an answer. Those completed on this device are done at once. Call it where a field is declared.
+ * returns, when the page does, and as long as it is open until there was an answer. Those completed on this device are
+ * done at once. Call it where a field is declared.
  */
 export function visitSurveys(visit: () => { uuid: string; id?: number | null }): VisitSurveys {
   const logger = inject(LoggerService);
