@@ -103,6 +103,17 @@ it('tells which edits stand over a value that was stored meanwhile, also when th
     await vi.waitFor(() => expect([...form.overtaken()]).toEqual(['city']));
     expect([form.record()!.city, form.storedRecord()!.city]).toEqual(['Gent', 'Utrecht']);
   }
+
+  // What was stored of another record, edited on the same screen before, says nothing about this one.
+  await users.upsertLocalP({ ...ann, uuid: 'bob', city: 'Utrecht' });
+  const next = runInInjectionContext(injector, () => recordEditor({ service: users }));
+  await next.load('bob');
+  next.edit();
+  next.change('city', 'Breda');
+  await next.load('ann');
+  await vi.waitFor(() => expect(next.record()!.city).toBe('Gent'));
+  expect([...next.overtaken()]).toEqual(['city']);
+
   editor.change('city', 'Utrecht');
   expect(editor.overtaken().size).toBe(0);
 
@@ -124,6 +135,22 @@ it('keeps what is typed while a save runs for the next one', async () => {
   await saving;
   expect([editor.isEditing(), editor.isChanged(), editor.record()!.city]).toEqual([true, true, 'Gent']);
   expect(await stored()).toMatchObject({ fullname: 'Anna Lee', city: null });
+});
+
+it('writes what stood there at the tap on Save, though the check before it takes long', async () => {
+  let allow!: (isAllowed: boolean) => void;
+  const check = () => new Promise<boolean>((resolve) => (allow = resolve));
+  const slow = runInInjectionContext(injector, () => recordEditor({ service: users, required: ['firstname'], check }));
+  await slow.load('ann');
+  slow.edit();
+  slow.change('firstname', 'Anna');
+  const saving = slow.save();
+  slow.change('firstname', '');
+  slow.change('city', 'Gent');
+  allow(true);
+  expect(await saving).toBe('saved');
+  expect(await stored()).toMatchObject({ firstname: 'Anna', city: null });
+  expect([slow.isEditing(), slow.missingFields(), slow.record()!.city]).toEqual([true, ['firstname'], 'Gent']);
 });
 
 it('brings back what was typed when the system ended the app, until it is saved or given up', async () => {

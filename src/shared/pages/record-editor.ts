@@ -140,10 +140,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   /** The record without the edits, for what must follow only what is saved. */
   readonly storedRecord = this.stored.asReadonly();
   /** The record as the user sees it: the stored values, with his edits in their place. */
-  readonly record = computed(() => {
-    const stored = this.stored();
-    return stored && this.entity({ ...stored, ...Object.fromEntries(this.edits()) });
-  });
+  readonly record = computed(() => this.withEdits(this.edits()));
   readonly isReadonly = computed(() => !!this.options.readonly?.());
   readonly isChanged = computed(
     () =>
@@ -253,6 +250,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
 
   cancel(): void {
     this.edits.set(new Map());
+    this.begun.set(new Map());
     this.options.companions?.input?.cancel();
     this.refused.set(0);
     this.locked.set([]);
@@ -299,19 +297,19 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     }
     this.writing.set(true);
     const place = this.place();
+    // What is typed from now on waits for the next save.
+    const edits = this.edits();
     try {
       const { opened } = this;
       if (this.options.check && (await this.isHeldBack(record, this.options.check))) return 'refused';
       if (opened !== this.opened) return undefined;
-      const saved = new Map(this.edits());
-      const written = await this.write();
+      const written = await this.write(edits);
       if (!written) {
         this.tell('records.removed', 'danger');
         return 'removed';
       }
       if (opened === this.opened) {
-        // What was typed while the record was written waits for the next save.
-        this.edits.update((edits) => new Map([...edits].filter(([name, value]) => saved.get(name) !== value)));
+        this.edits.update((newer) => new Map([...newer].filter(([name, value]) => edits.get(name) !== value)));
         this.editing.set(this.edits().size > 0 || this.hasFurtherInput());
         this.refused.set(0);
       }
@@ -358,7 +356,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
 
   /** Whether the check stops the save. If so, the stored values are read again and shown beside the edits. */
   private async isHeldBack(record: Entity, check: Check<Entity>): Promise<boolean> {
-    const answer = await check(record, new Set(this.changedNames()));
+    const answer = await check(record, new Set(this.changedNames(record)));
     if (answer === true) return false;
     await this.refresh();
     this.locked.set(answer || []);
@@ -367,13 +365,13 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   /** The record as it was written; nothing when its row was removed meanwhile. */
-  private async write(): Promise<Entity | undefined> {
+  private async write(edits: ReadonlyMap<string, unknown>): Promise<Entity | undefined> {
     const { service, derive, companions } = this.options;
     const { opened } = this;
     let { uuid } = this;
     const isNew = !uuid;
-    const record = this.record()!;
-    const names = this.changedNames();
+    const record = this.withEdits(edits)!;
+    const names = this.changedNames(record);
     const derived = derive?.(record, new Set(names)) ?? {};
     const { own, joined } = this.columns.rows(record, names);
     const changes = { ...own, ...derived };
@@ -430,8 +428,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   /** What a save would write: of a new record all that it has. */
-  private changedNames(): string[] {
-    return this.columns.changed(this.record(), this.uuid ? this.stored() : undefined);
+  private changedNames(record: Entity): string[] {
+    return this.columns.changed(record, this.uuid ? this.stored() : undefined);
   }
 
   /**
@@ -445,6 +443,11 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   private read(uuid: string): Promise<Entity | null> {
     const { service, relations, showsDeleted } = this.options;
     return service.findOneLocalP({ uuid, ...(showsDeleted ? {} : { deleted_at: null }) }, relations);
+  }
+
+  private withEdits(edits: ReadonlyMap<string, unknown>): Entity | undefined {
+    const stored = this.stored();
+    return stored && this.entity({ ...stored, ...Object.fromEntries(edits) });
   }
 
   private entity(values: object): Entity {
