@@ -18,7 +18,7 @@ export function shownText(kind: FieldKind | undefined, value: unknown): string {
 }
 
 /** Whole, and as many languages group the thousands: "44.000", "44,000", "44 000" or "44’000". */
-const WHOLE = /^[-+]?(\d+|[1-9]\d{0,2}([.,\s'’]\d{3})+)$/;
+const WHOLE = /^[-+]?(\d+|[1-9]\d{0,2}([.,\s'’])\d{3}(\2\d{3})*)$/;
 
 const digitsOf = (text: string) => Number(text.replace(/[^-\d]/g, ''));
 
