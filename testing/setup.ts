@@ -1,5 +1,6 @@
 import '@angular/compiler';
-import { afterAll, vi } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { afterAll, expect, vi } from 'vitest';
 import { DateTimeHelper } from '../src/core/date-time-helper';
 import { dayjs } from '../src/core/time-zone';
 
@@ -8,6 +9,13 @@ afterAll(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
+  vi.unstubAllEnvs();
   DateTimeHelper.setDefaultTimezone(undefined);
   dayjs.locale('en');
 });
+
+// A module that was loaded keeps what it imports: a file that replaces modules loads all anew, and so does the next one.
+if (/\bvi\.(doM|m)ock\(/.test(readFileSync(expect.getState().testPath!, 'utf8'))) {
+  vi.resetModules();
+  afterAll(() => void vi.resetModules());
+}

@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createInjector } from '../../testing/injector';
 import { platformProviders, type MemoryFiles } from '../../testing/platform';
 import { Camera } from '../platform/camera';
@@ -15,9 +15,6 @@ interface Sheet {
 }
 
 const sheets = vi.hoisted(() => ({ create: vi.fn() }));
-// Other files load the real modules into the same worker.
-vi.hoisted(() => vi.resetModules());
-afterAll(() => vi.resetModules());
 // The kit's controls need a page.
 vi.mock('@ionic/angular', () => ({
   ActionSheetController: class {

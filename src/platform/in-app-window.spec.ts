@@ -1,5 +1,5 @@
 import { Capacitor } from '@capacitor/core';
-import { afterAll, afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { InAppWindow } from './in-app-window';
 
 const { done, step } = vi.hoisted(() => {
@@ -13,9 +13,6 @@ const { done, step } = vi.hoisted(() => {
   return { done, step };
 });
 
-// Other files load the real modules into the same worker.
-vi.hoisted(() => vi.resetModules());
-afterAll(() => vi.resetModules());
 vi.mock('@capacitor/core', async (original) => ({
   ...(await original<typeof import('@capacitor/core')>()),
   CapacitorCookies: { clearAllCookies: step("forget the app's cookies") },

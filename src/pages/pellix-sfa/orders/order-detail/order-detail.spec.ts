@@ -1,5 +1,5 @@
 import { DOCUMENT, runInInjectionContext, type Injector } from '@angular/core';
-import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../../../dev-server/backend';
 import { Device } from '../../../../../testing/device';
 import { keepHere, localTable, SENT } from '../../../../../testing/local-rows';
@@ -19,9 +19,6 @@ const JOB = 'single_sync_direct_orders';
 const confirm = { ask: vi.fn(), askFor: vi.fn(), askText: vi.fn() };
 const utility = { endNotices: vi.fn(), handleError: vi.fn(), presentI18nToast: vi.fn() };
 const goBack = vi.hoisted(() => vi.fn());
-// Other files load the real modules into the same worker.
-vi.hoisted(() => vi.resetModules());
-afterAll(() => vi.resetModules());
 vi.mock('../../../../shared/pages/way-back', () => ({ wayBack: () => goBack }));
 
 let backend: Backend;
