@@ -110,7 +110,8 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
         tables: [{ type: SpecificationSurface, records }],
       };
     });
-    this.viewUpdateService.wrote({ [this.getTableName()]: [uuid, renewed], specification_surfaces: [] });
+    this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: renewed });
+    this.viewUpdateService.wrote({ specification_surfaces: [] });
   }
 
   private chosen(rule: WhereRule): Promise<SpecificationBuildingPart[]> {

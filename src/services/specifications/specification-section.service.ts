@@ -118,7 +118,7 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
     const others = found.filter((row) => row['uuid'] !== renewed);
     const sql = 'UPDATE specification_section SET uuid = ? WHERE uuid = ?';
     await storeRows(this.databaseService, { table: this.getTableName() }, others, [{ sql, values: [renewed, uuid] }]);
-    this.viewUpdateService.wrote({ [this.getTableName()]: [uuid, renewed] });
+    this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: renewed });
   }
 
   /** Those of a specification, or of one of its groups, by weight. One that the catalogue has deleted is left out. */

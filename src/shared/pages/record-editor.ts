@@ -1,9 +1,11 @@
 import { Location } from '@angular/common';
 import { computed, DestroyRef, inject, signal, type WritableSignal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import type { BaseLocalModelService } from '../../database/base-local-model.service';
 import type { SyncableEntity } from '../../database/entity';
+import { ViewUpdateService } from '../../database/view-update.service';
 import type { JoinRelation } from '../../database/where-query';
 import { SavedRecordsService, type Leaving } from '../../jobs/saved-records.service';
 import { afterWrites, touches } from '../lists/after-writes';
@@ -188,6 +190,13 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         !!this.uuid && (this.uuid in written || service.getTableName() in written || touches(written, joined)),
       () => void this.refresh(),
     );
+    inject(ViewUpdateService)
+      .renewed$.pipe(takeUntilDestroyed())
+      .subscribe(({ before, now }) => {
+        if (this.uuid !== before) return;
+        this.uuid = now;
+        void this.refresh();
+      });
   }
 
   /** Shows a stored record. Another one than before drops the edits. */

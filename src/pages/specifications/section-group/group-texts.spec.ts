@@ -3,7 +3,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
+import type { Section } from '../../../database/entities/specifications/section';
+import type { Specification } from '../../../database/entities/specifications/specification';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
+import { recordEditor } from '../../../shared/pages/record-editor';
 import { OpenSpecification } from '../open-specification';
 import { GroupTexts } from './group-texts';
 
@@ -58,4 +61,29 @@ it('keeps what was typed once the office has the specification', async () => {
   isFree = false;
   await texts.save();
   expect([(await stored())[0], names()[0], texts.isEditing()]).toEqual([['Wash', 0], 'Wash twice', true]);
+});
+
+it('keeps what is typed into a section that gets another uuid when it is sent', async () => {
+  const hall = { id: 7, uuid: '7b0c3a52-8f0e-4d5b-9c1a-2f6d3e4b5a69' } as Specification;
+  const choose = () => sections.choose(hall, [{ id: 1, name: 'Rinse', section_group_id: 1, sort_order: 50 } as Section]);
+  const [removed] = await choose();
+  await sections.push(removed.uuid);
+  await sections.deleteP(removed);
+  await sections.push(removed.uuid);
+  const [{ uuid }] = await choose();
+  await texts.stored.reload();
+  texts.edit();
+  texts.change(uuid, { name: 'Rinse twice' });
+  texts.reorder([...texts.rows()].reverse());
+  const editor = runInInjectionContext(app, () => recordEditor({ service: sections, alwaysEdited: true }));
+  await editor.load(uuid);
+  editor.change('description', 'With water');
+
+  // The back end never takes the uuid of a deleted row again.
+  await sections.push(uuid);
+  expect(await sections.findOneLocalP({ uuid })).toBeNull();
+  expect(await editor.save()).toBe('saved');
+  await texts.save();
+  expect((await stored())[0]).toEqual(['Rinse twice', 1]);
+  expect(await sections.findOneLocalP({ name: 'Rinse twice' })).toMatchObject({ description: 'With water' });
 });

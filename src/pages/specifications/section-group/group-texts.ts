@@ -1,6 +1,8 @@
 import { computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { UtilityService } from '../../../core/utility.service';
 import type { SpecificationSection } from '../../../database/entities/specifications/specification-section';
+import { ViewUpdateService, type RenewedRow } from '../../../database/view-update.service';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
 import { liveRead } from '../../../shared/lists/live-read';
@@ -23,6 +25,8 @@ export class GroupTexts implements OpenForm {
   private readonly order = signal<readonly string[]>([]);
   private readonly editing = signal(false);
   private readonly saving = signal(false);
+  /** Rows that are still shown under the uuid that they had before. */
+  private renewed: RenewedRow[] = [];
 
   readonly isEditing = this.editing.asReadonly();
   readonly isSaving = this.saving.asReadonly();
@@ -49,6 +53,9 @@ export class GroupTexts implements OpenForm {
   /** The id is undefined as long as the group is not read. */
   constructor(private readonly groupId: () => number | null | undefined) {
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
+    inject(ViewUpdateService)
+      .renewed$.pipe(takeUntilDestroyed())
+      .subscribe((row) => this.renewed.push(row));
     keepInput({
       name: () =>
         this.stored.value()?.length ? `${this.specification.specification()?.uuid} ${this.groupId()}` : undefined,
@@ -110,8 +117,19 @@ export class GroupTexts implements OpenForm {
   private async read(): Promise<SpecificationSection[]> {
     const specificationId = this.specification.specification()?.id;
     const sectionGroupId = this.groupId();
-    return specificationId && sectionGroupId
-      ? this.sections.getSelectedSections({ specificationId, sectionGroupId })
-      : [];
+    if (!specificationId || !sectionGroupId) return [];
+    const rows = await this.sections.getSelectedSections({ specificationId, sectionGroupId });
+    this.follow(rows);
+    return rows;
+  }
+
+  /** What was typed and moved stays with its row when that comes under another uuid. */
+  private follow(rows: readonly SpecificationSection[]): void {
+    for (const row of this.renewed.filter(({ now }) => rows.some(({ uuid }) => uuid === now))) {
+      const uuidNow = (uuid: string) => (uuid === row.before ? row.now : uuid);
+      this.renewed = this.renewed.filter((other) => other !== row);
+      this.edits.update((edits) => new Map([...edits].map(([uuid, text]) => [uuidNow(uuid), text])));
+      this.order.update((order) => order.map(uuidNow));
+    }
   }
 }
