@@ -39,7 +39,8 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
   }
 
   async getSpecificationBuildingPartByUuid(uuid: string): Promise<SpecificationBuildingPart | null> {
-    return (await this.chosen({ property: 'uuid', operator: '=', value: uuid }))[0] ?? null;
+    const value = await this.currentUuid(uuid);
+    return (await this.chosen({ property: 'uuid', operator: '=', value }))[0] ?? null;
   }
 
   /**

@@ -337,6 +337,7 @@ describe('choosing building parts', () => {
     const specification = await wholeSpecification({ uuid: HALL });
     const parts = app.get(SpecificationBuildingPartService);
     const saving = app.get(SurfaceSavingService);
+    await keepHere(app, 'building_parts', [{ id: 11, name: 'Doors' }]);
     for (const name of ['Front', 'Back', 'Side', 'Tower', 'Porch', 'Roof']) {
       const { uuid } = await parts.selectBuildingPart(specification, part(11));
       await app.get(SpecificationSurfaceService).upsertLocalP({ specification_building_part_uuid: uuid, name });
@@ -348,6 +349,7 @@ describe('choosing building parts', () => {
       expect(await surfaces.findLocalP(own)).toMatchObject([{ name }]);
       if (name === 'Back') {
         // It was being described while its part was sent.
+        expect(await parts.getSpecificationBuildingPartByUuid(uuid)).toMatchObject({ uuid: chosen.uuid });
         const surface = { uuid: 'late', specification_building_part_uuid: uuid };
         await saving.save(specification, { surface, preTreatments: [] });
         expect(await surfaces.findLocalP(own)).toHaveLength(2);

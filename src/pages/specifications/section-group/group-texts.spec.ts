@@ -65,7 +65,8 @@ it('keeps what was typed once the office has the specification', async () => {
 
 it('keeps what is typed into a section that gets another uuid when it is sent', async () => {
   const hall = { id: 7, uuid: '7b0c3a52-8f0e-4d5b-9c1a-2f6d3e4b5a69' } as Specification;
-  const choose = () => sections.choose(hall, [{ id: 1, name: 'Rinse', section_group_id: 1, sort_order: 50 } as Section]);
+  const choose = () =>
+    sections.choose(hall, [{ id: 1, name: 'Rinse', section_group_id: 1, sort_order: 50 } as Section]);
   const [removed] = await choose();
   await sections.push(removed.uuid);
   await sections.deleteP(removed);
