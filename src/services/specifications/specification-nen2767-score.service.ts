@@ -12,6 +12,7 @@ import { HIGHEST } from './highest-condition';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { keepNewRows } from './new-rows';
 import { sharedUuid } from './shared-uuid';
+import { UnansweredRows } from './unanswered-rows';
 import { WholeRecordService } from './whole-record.service';
 
 /** The name of the base that a score is about, as `base_value` and `base_i18n_key`. */
@@ -28,7 +29,7 @@ function joined(here: RemoteRow, there: RemoteRow | undefined): RemoteRow {
     Math.max(Number(here[column]), Number(there[column])),
   ]);
   const [before, own] = [there, here].map((row) => (row['conclusion'] as string | null) ?? '');
-  // An earlier try whose answer was lost may have added it already.
+  // An earlier run of the app may have added it already, without getting an answer.
   const conclusion = before.includes(own) ? before : [before, own].filter(Boolean).join('\n');
   return { ...here, ...Object.fromEntries(highest), conclusion };
 }
@@ -36,6 +37,8 @@ function joined(here: RemoteRow, there: RemoteRow | undefined): RemoteRow {
 /** The condition of the building parts after NEN 2767: one score for each base within a specification. */
 @Injectable({ providedIn: 'root' })
 export class SpecificationNen2767ScoreService extends WholeRecordService<SpecificationNen2767Score> {
+  private readonly unanswered = new UnansweredRows([...Object.values(HIGHEST), 'conclusion']);
+
   readonly modelType = SpecificationNen2767Score;
   readonly tableAlias = 'specification_nen2767_score';
   readonly modelApiPath = 'specification-nen2767-scores';
@@ -56,8 +59,8 @@ export class SpecificationNen2767ScoreService extends WholeRecordService<Specifi
     const update = async (row: RemoteRow): Promise<RemoteRow> => {
       if (row['id']) return rows.update(row);
       const query = and(rule('uuid', 'equal', row['uuid'] as string, 'string'));
-      const [there] = await this.findRemoteP({ query, limit: 1 });
-      return rows.update(joined(row, there));
+      const there = this.unanswered.ofOthers((await this.findRemoteP({ query, limit: 1 }))[0]);
+      return this.unanswered.send(joined(row, there), there, rows.update);
     };
     return { ...rows, update };
   }

@@ -12,6 +12,7 @@ import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { keepNewRows } from './new-rows';
 import { SectionService } from './section.service';
 import { sharedUuid, uuidAfter, uuidsAfter } from './shared-uuid';
+import { UnansweredRows } from './unanswered-rows';
 
 const SECTION = joinById('sections', ['section']);
 
@@ -40,6 +41,7 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
   private readonly catalogue = inject(SectionService);
   /** Uuids of sections that were sent with texts of another device, until these are read. */
   private readonly joined = new Set<string>();
+  private readonly unanswered = new UnansweredRows(['name', 'description', 'weight']);
 
   readonly modelType = SpecificationSection;
   readonly tableAlias = 'specification_section';
@@ -81,11 +83,11 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
       const original = section ? copied(this.catalogue.removeSectionNameHyphens(section)) : {};
       let refusal: unknown;
       for (const uuid of [...uuids, crypto.randomUUID()]) {
-        const there = found.find((each) => each['uuid'] === uuid);
+        const there = this.unanswered.ofOthers(found.find((each) => each['uuid'] === uuid));
         const whole = joined(row, there, original);
         if (!whole) continue;
         try {
-          const answer = await rows.update({ ...whole, uuid });
+          const answer = await this.unanswered.send({ ...whole, uuid }, there, rows.update);
           if (there) this.joined.add(uuid);
           if (uuid !== first) await this.rename(first, uuid, found);
           // The push goes on with the row under its new uuid.

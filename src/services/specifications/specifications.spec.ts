@@ -333,6 +333,21 @@ describe('choosing building parts', () => {
     }
   });
 
+  it('joins no conclusion with its own earlier text, whose answer was lost', async () => {
+    const specification = await wholeSpecification({ uuid: HALL, type_ids: [2300002] });
+    await app.get(SpecificationBuildingPartService).selectBuildingPart(specification, part(11));
+    const scores = app.get(SpecificationNen2767ScoreService);
+    const [{ uuid }] = await scores.findLocalP({ base_id: WOOD });
+    await scores.upsertLocalP({ uuid, minor: 4, conclusion: 'Rot in the sill' });
+    backend.faults.add({ kind: 'answer-lost', match: 'PATCH specification-nen2767-scores', times: 1 });
+    await expect(scores.push(uuid)).rejects.toThrow();
+    await scores.upsertLocalP({ uuid, minor: 2, conclusion: 'Dirt on the sill' });
+    await scores.push(uuid);
+    expect(backend.data.rows('specification_nen2767_scores')).toMatchObject([
+      { minor: 2, conclusion: 'Dirt on the sill' },
+    ]);
+  });
+
   it('can be made again, with surfaces, after another device has taken it back', async () => {
     const specification = await wholeSpecification({ uuid: HALL });
     const parts = app.get(SpecificationBuildingPartService);
