@@ -7,7 +7,7 @@ import { SpecificationNen2767Score } from '../../database/entities/specification
 import { SpecificationSurface } from '../../database/entities/specifications/specification-surface';
 import { saveTogether, saveWorkedOut } from '../../database/save-records';
 import { joinById, type WhereRule } from '../../database/where-query';
-import { isRefusal, type RemoteRow } from '../../sync/remote-api.service';
+import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import type { RemoteRows } from '../../sync/row-push';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { rowToTakeBack } from './row-to-take-back';
@@ -75,10 +75,10 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
       try {
         return await rows.update(row);
       } catch (refusal) {
-        if (row['id'] || !isRefusal(refusal)) throw refusal;
+        if (row['id'] || !saysTaken(refusal)) throw refusal;
         for (const uuid of [...uuidsAfter(first), crypto.randomUUID()]) {
           const answer = await rows.update({ ...row, uuid }).catch((error: unknown) => {
-            if (!isRefusal(error)) throw error;
+            if (!saysTaken(error)) throw error;
           });
           if (!answer) continue;
           await this.rename(first, uuid);

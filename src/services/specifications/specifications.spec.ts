@@ -375,6 +375,16 @@ describe('choosing building parts', () => {
     }
   });
 
+  it('stays the same for all devices when it is refused once, whatever the reason', async () => {
+    const specification = await wholeSpecification({ uuid: HALL });
+    const parts = app.get(SpecificationBuildingPartService);
+    const { uuid } = await parts.selectBuildingPart(specification, part(11));
+    backend.faults.add({ kind: 404, match: 'PATCH specification-building-parts', times: 1 });
+    await expect(parts.push(uuid)).rejects.toMatchObject({ status: 404 });
+    await parts.push(uuid);
+    expect(await parts.findLocalP({ building_part_id: 11 })).toMatchObject([{ uuid }]);
+  });
+
   it('lists them in the order of the catalogue', async () => {
     const { id } = await wholeSpecification();
     await keepHere(app, 'building_parts', [
