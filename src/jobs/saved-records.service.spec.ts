@@ -106,6 +106,20 @@ it('queues the job of a saved record again that could not be stored, also when n
   await expectThere(['Write', 'Call', 'Ask'], 60_000);
 });
 
+it('tries jobs that cannot be stored once in two minutes, however many there are', async () => {
+  const app = await device.logIn('rep.quorvane');
+  const stored = vi
+    .spyOn(app.get(JobQueueService), 'dispatchSingleEntitySyncBatch')
+    .mockRejectedValue(new Error('No room'));
+  for (const uuid of ['a', 'b', 'c']) {
+    await app.get(SavedRecordsService).send({ table: 'tasks', uuid }, 'at once');
+    await timers.advance(10_000);
+  }
+  stored.mockClear();
+  await timers.advance(5 * 120_000);
+  expect(stored).toHaveBeenCalledTimes(5 * 3);
+});
+
 it('lets a later change of a colleague win over an edit that leaves by a job, and an earlier one lose', async () => {
   const contact = (id: number) => ({ id, uuid: `c${id}`, account_id: 1, phone: 'old' });
   for (const id of [1, 2]) backend.data.load('contacts', [record('contacts', contact(id)) as { uuid: string }]);

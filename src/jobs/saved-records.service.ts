@@ -65,8 +65,9 @@ export class SavedRecordsService {
       await this.jobQueue.dispatchSingleEntitySyncBatch(waits ? await this.withoutStep(saved) : saved, job);
     } catch (error) {
       // The records are saved. Their jobs are tried again when the queue has run empty, and at the next start.
-      this.refused.push(() => this.send(saved, leaves, { options, finishMessage }));
-      this.timers.after(NEXT_TRY, () => this.sendRefused());
+      const waiting = this.refused.push(() => this.send(saved, leaves, { options, finishMessage }));
+      // One timer serves all: with one for each they would be tried ever more often.
+      if (waiting === 1) this.timers.after(NEXT_TRY, () => this.sendRefused());
       const details = { section: 'job-queue', records: JSON.stringify(saved), error: String(error) };
       void this.logger.error('A saved record got no job.', details);
     }
