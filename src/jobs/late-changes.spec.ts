@@ -13,7 +13,7 @@ import { ApprovalStatus } from '../database/entities/approvals/approval';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { LocalTable } from '../database/local-table';
-import { REQUEST_APPROVAL } from '../services/approvals/approvables';
+import { ASKED, REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { ModelServices, type ServiceName } from '../services/model-services';
 import { modelType } from '../services/system/model-type';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
@@ -233,17 +233,24 @@ describe.each(KINDS)('$name', (kind) => {
   });
 });
 
-it('takes of a specification what may be changed after its approval', async () => {
+it.each([
+  { what: 'its approval', here: { approval_status_id: APPROVED } },
+  { what: 'a request for it whose answer was lost', here: { approval_status_id: OPEN, request_approval: ASKED } },
+])('takes of a specification what may be changed after $what', async ({ here }) => {
   const kind = KINDS.at(-1)!;
-  const { table, part, services } = kind;
+  const { table, part } = kind;
   const id = await share(kind);
-  now += 60_000;
+  // The approval is older than what is changed here.
+  now -= 60_000;
   backend.data.change(table, KEY, { approval_status_id: APPROVED });
-  await (await service(services[0])).synchronizeOneWayP();
   // Known for long.
-  await localTable(app, table).save([{ uuid: KEY, ...SENT, noRefreshUpdateAt: true }]);
+  await localTable(app, table).save([{ uuid: KEY, ...here, ...SENT, noRefreshUpdateAt: true }]);
   await changeHere(kind, id);
   expect(await runJob(part.table, 'a')).toBe(true);
+  await localTable(app, table).save([{ uuid: KEY, date_due: '2030-01-01' }]);
+  expect(await runJob(table, KEY)).toBe(true);
+  expect(backend.data.row(part.table, 'a')).toMatchObject({ [part.text]: 7 });
+  expect(backend.data.row(table, KEY)).toMatchObject({ date_due: '2030-01-01', approval_status_id: APPROVED });
   expect(toasts).toEqual([]);
 });
 

@@ -22,7 +22,7 @@ import { hasPart, partsQuery, partsUnsent, somePart, tablesOfParts } from '../re
 import { SpecificationService } from '../specifications/specification.service';
 import { VisitPlanService } from '../visits/visit-plan.service';
 import { hasUnsentDrafts } from '../visits/whole-visits';
-import { DIRECT_ORDER, SPECIFICATION, VISIT_PLAN, type Approvable } from './approvables';
+import { ASKED, DIRECT_ORDER, SPECIFICATION, VISIT_PLAN, type Approvable } from './approvables';
 import { ApprovalCalls } from './approval-calls.service';
 
 /** What is needed to tell whether changes of a kind of record come too late. All texts are fixed SQL about record `t`. */
@@ -41,10 +41,11 @@ const IN_LIST = 'IN (SELECT value FROM json_each(?1))';
 
 /**
  * The condition that a part of a submitted specification was changed in a way that is still allowed, as warranties and
- * the order of photos are. Whatever was changed after this device knew of the submission is of that kind, since the
- * screens let nothing else through.
+ * the order of photos are. Whatever was changed after this device knew of the submission, or had asked for it, is of that
+ * kind, since the screens let nothing else through.
  */
-const isFree = (part: string) => `(t.approval_status_id IN (${SUBMITTED.join()}) AND ${part}.updated_at > t.synced_at)`;
+const isFree = (part: string) =>
+  `((t.approval_status_id IN (${SUBMITTED.join()}) OR t.request_approval = ${ASKED}) AND ${part}.updated_at > t.synced_at)`;
 
 const WATCHED: Watched[] = [
   {
@@ -159,8 +160,9 @@ export class LateChanges {
     }
     if (!there) return !!record.id && this.remove(kind, record);
     // A request for approval can be older than the status here, which may have been read since. It would still make the
-    // record there what it is here.
-    const isOpenHere = !SUBMITTED.includes(record.approval_status_id) || record.request_approval === 1;
+    // record there what it is here. One whose answer was lost is most likely what has submitted the record.
+    const { approval_status_id: status, request_approval: request } = record;
+    const isOpenHere = request === 1 || (request !== ASKED && !SUBMITTED.includes(status));
     const isLate = SUBMITTED.includes(there['approval_status_id']) && (isOpenHere || hasChangedParts);
     if (!isLate || !(await this.isLocked(kind))) {
       this.seenOpen.set(record.uuid, clock.now());
