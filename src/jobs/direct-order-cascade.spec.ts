@@ -297,6 +297,15 @@ it.each([
   expect(await approvals.findLocalP({ comment: 'Too much' })).toHaveLength(1);
 });
 
+it('leaves an order to its user when its submission is turned down', async () => {
+  await takeOrder();
+  await submit();
+  backend.faults.add({ kind: 404, match: REQUEST, times: 1 });
+  await expect(runJob()).rejects.toMatchObject({ status: 404 });
+  const { written } = await saveOrder(app.get(DatabaseService), ORDER, { removed: ['b'] });
+  expect(written).toEqual([ORDER]);
+});
+
 it('tells of a rejection whose request was never answered, and submits nothing again', async () => {
   await takeOrder();
   await submit();

@@ -13,7 +13,7 @@ import type { HttpFailure } from '../../platform/native-http';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 import { Permission } from '../../session/permission';
 import { settleCall } from '../../sync/owed-calls';
-import { RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
+import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import { storeRows } from '../../sync/store-rows';
@@ -195,7 +195,11 @@ export class ApprovalCalls {
     try {
       answer = await this.api.ask(this.api.url(kind.path), uuid, what, this.body(kind, call, record, options.comment));
     } catch (error) {
-      if ((error as HttpFailure).status !== 422) throw error;
+      if ((error as HttpFailure).status !== 422) {
+        // It did not arrive, and its user can go on with the record.
+        if (isFirst && isRefusal(error)) await this.note(kind, record, 1);
+        throw error;
+      }
       const details = { error: JSON.stringify(error), model_name: 'Approval', section: `${call} of ${kind.table}` };
       void this.logger.warn('Approval error intercepted', details);
       return this.afterRefusal(kind, call, record, options);
