@@ -37,6 +37,7 @@ const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
 /** Sends rows with all that belongs to them: each part after its row, without which the back end could not take it. */
 @Injectable({ providedIn: 'root' })
 class SpecificationParts {
+  private readonly buildingParts = inject(SpecificationBuildingPartService);
   private readonly cards = inject(SpecificationNenScoreCardService);
   private readonly database = inject(DatabaseService);
   private readonly injector = inject(Injector);
@@ -45,7 +46,10 @@ class SpecificationParts {
     // Without this an empty card of this device would replace what another device has answered.
     if (table === 'specification_nen2767_scores') await this.cards.takeOverAnswers(uuid);
     const result = await this.injector.get(SERVICES[table]).push(uuid, sending);
-    if (result !== 'removed') await this.sendParts(table, uuid, sending);
+    if (result === 'removed') return result;
+    // A building part may have got another uuid on its way.
+    const isBuildingPart = table === 'specification_building_part';
+    await this.sendParts(table, isBuildingPart ? await this.buildingParts.currentUuid(uuid) : uuid, sending);
     return result;
   }
 

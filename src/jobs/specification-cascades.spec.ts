@@ -75,6 +75,19 @@ it('requests an approval once everything is there, and one refused part keeps no
   expect(backend.data.rows('approvals').at(-1)!['comment']).toBe('A photo is missing');
 });
 
+it('sends the surfaces of a building part that another device has chosen and removed before', async () => {
+  const uuid = '00000001-0000-4000-8000-000000000001';
+  const part = { uuid, specification_id: id, building_part_id: 1 };
+  backend.data.insert('specification_building_part', record('specification_building_part', part));
+  backend.data.remove('specification_building_part', uuid);
+  await app.get(SpecificationBuildingPartService).upsertLocalP(part);
+  const surface = { uuid: 'surface', specification_building_part_uuid: uuid };
+  await app.get(SpecificationSurfaceService).upsertLocalP(surface);
+  await specifications.upsertLocalP({ uuid: 'mine', ...REQUEST_APPROVAL });
+  await send('specifications', 'mine');
+  expect([there('specification_surfaces'), status()]).toEqual([['surface'], IN_APPROVAL]);
+});
+
 it('asks for no approval that was taken back while the specification left', async () => {
   await app.get(SpecificationSectionService).upsertLocalP({ uuid: 'section', specification_id: id, section_id: 1 });
   await specifications.upsertLocalP({ uuid: 'mine', ...REQUEST_APPROVAL });
