@@ -63,7 +63,7 @@ export class DirectOrderCascade implements RecordSender {
     const failures = new PartFailures();
     const result = await failures.attempt(() => this.orders.push(uuid));
     if (result === 'removed') return result;
-    await failures.attemptEach(await this.lines.unsentUuids(uuid), (line) => this.lines.push(line));
+    await this.sendLines(failures, uuid);
     await this.sendContract(failures, uuid);
     // What is missing there must not be missing from what is submitted.
     failures.tell();
@@ -98,6 +98,14 @@ export class DirectOrderCascade implements RecordSender {
     await this.lines.readLinesAgain(uuid);
     await saveOrder(this.database, uuid, {});
     await this.orders.push(uuid);
+  }
+
+  /** A line that somebody deleted there comes back as a new one where its order waits for it: then that leaves, too. */
+  private async sendLines(failures: PartFailures, uuid: string): Promise<void> {
+    const tried = await this.lines.unsentUuids(uuid);
+    await failures.attemptEach(tried, (line) => this.lines.push(line));
+    const renewed = (await this.lines.unsentUuids(uuid)).filter((line) => !tried.includes(line));
+    await failures.attemptEach(renewed, (line) => this.lines.push(line));
   }
 
   private async sendContract(failures: PartFailures, orderUuid: string): Promise<void> {

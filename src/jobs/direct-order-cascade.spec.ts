@@ -261,6 +261,19 @@ it('hands an order to order handling once the back end has all of it', async () 
   expect(there()['sent_to_external_at']).toBeTruthy();
 });
 
+it('hands an order over with a line that was stored without an answer and deleted there', async () => {
+  await takeOrder('deco.quorvane');
+  await runJob();
+  await app.get(DirectOrderProductService).upsertLocalP(line('late', 3));
+  backend.faults.add({ kind: 'answer-lost', match: 'PATCH direct-order-products', times: 1 });
+  await expect(runJob()).rejects.toThrow();
+  backend.data.remove('direct_order_products', 'late');
+  await orders().addDirectOrderToHandling({ uuid: ORDER });
+  await runJob();
+  expect(there()['sent_to_external_at']).toBeTruthy();
+  expect(linesThere()).toHaveLength(3);
+});
+
 it('removes a line that was added late, stored without an answer and deleted there', async () => {
   await takeOrder();
   await runJob();
