@@ -42,10 +42,10 @@ export class EditedColumns {
     );
   }
 
-  /** Whether something was typed into a column of whole numbers that is none. */
-  hasProblem(record: object): boolean {
-    return [...this.columns].some(([name, { column }]) => {
-      const value: unknown = column.kind === 'integer' && Reflect.get(record, name);
+  /** Whether under one of these names stands what is no whole number, though its column takes no other. */
+  hasProblem(record: object, names: readonly string[]): boolean {
+    return names.some((name) => {
+      const value: unknown = this.columns.get(name)!.column.kind === 'integer' && Reflect.get(record, name);
       return typeof value === 'string' && !!numberProblem(value);
     });
   }

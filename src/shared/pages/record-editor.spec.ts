@@ -26,6 +26,7 @@ const ann = {
   },
 };
 
+let connection: MemoryConnection;
 let injector: Injector;
 let users: UserService;
 let editor: RecordEditor<User>;
@@ -33,7 +34,7 @@ let told: string[];
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
-  const connection = await MemoryConnection.open();
+  connection = await MemoryConnection.open();
   injector = createInjector([...platformProviders(), { provide: DatabaseService, useValue: connection }]);
   users = injector.get(UserService);
   await users.upsertLocalP(ann);
@@ -231,6 +232,9 @@ it('stores no number that its column cannot hold as it was typed', async () => {
   expect((await stored()).country_id).toBe(152);
 
   const ended = vi.spyOn(injector.get(UtilityService), 'endNotices');
+  // What has come from elsewhere is not written, and keeps nobody from saving the rest.
+  await connection.run([{ sql: "UPDATE users SET region_id = 'north' WHERE uuid = 'ann'" }]);
+  await editor.refresh();
   editor.merge({ country_id: 150 });
   expect(await editor.save()).toBe('saved');
   expect(ended.mock.calls.flat()).toContain('records.problem');

@@ -299,7 +299,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
       this.tell(this.incomplete, 'danger');
       return 'incomplete';
     }
-    if (this.columns.hasProblem(record)) {
+    if (this.columns.hasProblem(record, this.changedNames(record))) {
       this.refused.update((times) => times + 1);
       this.tell('records.problem', 'danger');
       return 'incomplete';
