@@ -6,6 +6,7 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   output,
   viewChild,
 } from '@angular/core';
@@ -42,7 +43,8 @@ export class SearchFieldComponent {
   readonly value = input('');
   readonly typed = output<string>();
 
-  private told = '';
+  /** The term that the screen knows: at first the one that it began with. */
+  private readonly told = linkedSignal(() => this.value());
   private readonly translatedHint = computed(() => this.texts.translate(this.hint()));
   protected readonly hintText = computed(() => this.translatedHint()() as string);
   private readonly clearText = this.texts.translate('buttons.clear');
@@ -60,14 +62,14 @@ export class SearchFieldComponent {
   }
 
   protected tell(term: string): void {
-    if (term === this.told) return;
-    this.told = term;
+    if (term === this.told()) return;
+    this.told.set(term);
     this.typed.emit(term);
   }
 
   /** Empties the field and says nothing. */
   clear(): void {
-    this.told = '';
+    this.told.set('');
     this.bar().nativeElement.value = '';
   }
 }

@@ -1,0 +1,18 @@
+import { NgZone, runInInjectionContext, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { expect, it } from 'vitest';
+import { createInjector } from '../../../testing/injector';
+import { SearchFieldComponent } from './search-field.component';
+
+it('tells of each new term once, also when the one that it began with is cleared', () => {
+  const injector = createInjector([
+    { provide: NgZone, useValue: {} },
+    { provide: TranslateService, useValue: { translate: () => signal('') } },
+  ]);
+  const field = runInInjectionContext(injector, () => new SearchFieldComponent());
+  Object.assign(field, { value: signal('Aarts') });
+  const told: string[] = [];
+  field.typed.subscribe((term) => told.push(term));
+  for (const term of ['', '', 'Aa', 'Aa']) field['tell'](term);
+  expect(told).toEqual(['', 'Aa']);
+});
