@@ -1,8 +1,11 @@
 import '@angular/compiler';
 import { readFileSync } from 'node:fs';
 import { afterAll, expect, vi } from 'vitest';
+import { clock } from '../src/core/clock';
 import { DateTimeHelper } from '../src/core/date-time-helper';
 import { dayjs } from '../src/core/time-zone';
+
+const { now } = clock;
 
 // All test files of a worker share its modules and globals, so each puts them back as they were.
 afterAll(() => {
@@ -10,6 +13,7 @@ afterAll(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();
+  clock.now = now;
   DateTimeHelper.setDefaultTimezone(undefined);
   dayjs.locale('en');
 });
