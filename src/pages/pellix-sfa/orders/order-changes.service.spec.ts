@@ -113,3 +113,11 @@ it('takes the request for approval back with a change of what was submitted, and
   expect(await requests()).toEqual({ own: 0, other: 0, approved: 0 });
   await vi.waitFor(() => expect(toasts).toEqual(['requestTakenBack', 'benefitsRemoved', 'requestTakenBack']));
 });
+
+it('tells that a change came too late, but not that there was none to save', async () => {
+  const toasts: unknown[] = [];
+  app.get(CustomToastService).activeToasts$.subscribe(({ key }) => toasts.push(key));
+  expect(await changes.save('approved', {})).toBe(false);
+  expect(await changes.save('approved', { order: { customer_support_notes: 'Ring twice' } })).toBe(false);
+  await vi.waitFor(() => expect(toasts).toEqual(['orderDetail.message.info.changeNotSaved']));
+});

@@ -17,13 +17,23 @@ export class OrderChangesService {
   private readonly views = inject(ViewUpdateService);
 
   /**
-   * Resolves to whether the order was still open; otherwise nothing is saved. The order itself leaves when its screen
-   * says so, others that lost benefits by this change leave at once. What was submitted before it has to be submitted
-   * again, of which the user is told.
+   * Resolves to whether the order was still open; otherwise nothing is saved, and the user is told of a change that is
+   * lost. The order itself leaves when its screen says so, others that lost benefits by this change leave at once. What
+   * was submitted before it has to be submitted again, of which the user is told.
    */
   async save(uuid: string, changes: OrderChanges): Promise<boolean> {
     const { written, takenBack, hasLostBenefits } = await saveOrder(this.database, uuid, changes);
-    if (!written.length) return false;
+    if (!written.length) {
+      // Its submission may have left while a dialog was open.
+      if (changes.lines?.length || changes.removed?.length || changes.order) {
+        this.utility.presentI18nToast({
+          key: 'orderDetail.message.info.changeNotSaved',
+          color: 'warning',
+          stays: true,
+        });
+      }
+      return false;
+    }
     this.views.wrote({ direct_orders: written, direct_order_products: [] });
     if (hasLostBenefits) {
       this.utility.presentI18nToast({ key: 'orderDetail.message.info.benefitsRemoved', color: 'warning' });
