@@ -310,11 +310,11 @@ it.each([
   expect(await approvals.findLocalP({ comment: 'Too much' })).toHaveLength(1);
 });
 
-it('leaves an order to its user when its submission is turned down', async () => {
+it.each([404, 500] as const)('leaves an order to its user when its submission is answered with %i', async (kind) => {
   await takeOrder();
   await submit();
-  backend.faults.add({ kind: 404, match: REQUEST, times: 1 });
-  await expect(runJob()).rejects.toMatchObject({ status: 404 });
+  backend.faults.add({ kind, match: REQUEST });
+  await expect(runJob()).rejects.toMatchObject({ status: kind });
   const { written } = await saveOrder(app.get(DatabaseService), ORDER, { removed: ['b'] });
   expect(written).toEqual([ORDER]);
 });

@@ -13,6 +13,7 @@ import type { HttpFailure } from '../../platform/native-http';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 import { Permission } from '../../session/permission';
 import { settleCall } from '../../sync/owed-calls';
+import { endsSending } from '../../sync/part-failures';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
@@ -196,8 +197,9 @@ export class ApprovalCalls {
       answer = await this.api.ask(this.api.url(kind.path), uuid, what, this.body(kind, call, record, options.comment));
     } catch (error) {
       if ((error as HttpFailure).status !== 422) {
-        // It did not arrive, and its user can go on with the record.
+        // As soon as it is known that it did not arrive, its user can go on with the record.
         if (isFirst && isRefusal(error)) await this.note(kind, record, 1);
+        else if (isFirst && !endsSending(error)) await this.settleAsked(kind, { ...options, uuid });
         throw error;
       }
       const details = { error: JSON.stringify(error), model_name: 'Approval', section: `${call} of ${kind.table}` };
