@@ -42,19 +42,19 @@ const RECALL = 'visitPlanDetail.message.dialog.recallApproval';
         <app-action
           label="visitPlanningTalu.addAccount"
           [icon]="icons.businessOutline"
-          [disabled]="isOver() || adding.running()"
+          [disabled]="!editable() || isOver() || adding.running()"
           (tapped)="adding.start()"
         />
         <app-action
           label="visitPlanningTalu.delete"
           [icon]="icons.trashOutline"
-          [disabled]="!!running() || removal.running()"
+          [disabled]="!editable() || !!running() || removal.running()"
           (tapped)="removal.start()"
         />
         <app-action
           label="visitPlanningTalu.submit"
           [icon]="icons.checkboxOutline"
-          [disabled]="submission.running()"
+          [disabled]="!editable() || submission.running()"
           (tapped)="submission.start()"
         />
       </app-action-bar>
@@ -107,6 +107,8 @@ export class PlanFooterComponent {
   /** The day that accounts are added to. */
   readonly day = input.required<string>();
   readonly isDraft = input(false, { transform: booleanAttribute });
+  /** Not while nobody knows whether its submission has arrived: a second one would come too late, and lose its notes. */
+  readonly editable = input(false, { transform: booleanAttribute });
   /** The day can no longer be planned. */
   readonly isOver = input(false, { transform: booleanAttribute });
 

@@ -86,7 +86,8 @@ import { PlanVisitsComponent } from './plan-visits.component';
         [plan]="plan"
         [day]="day()!"
         [isDraft]="isDraft()"
-        [isOver]="!canChange() || day()! < earliest()"
+        [editable]="canChange()"
+        [isOver]="day()! < earliest()"
       />
     }
   </app-page>`,
