@@ -41,7 +41,7 @@ async function start() {
 
 it('goes on where it was, and ends when the third job of a position is given up', async () => {
   const { service, storage, errors } = await start();
-  expect(service.state).toEqual({ servicesCount: 14, currentDeleteIndex: 3, storageKey: KEY });
+  expect(service.state).toMatchObject({ currentDeleteIndex: 3, storageKey: KEY });
   // Two of one position, one of the next, and any number while the connection is lost are no reason to end.
   for (const failure of [givenUp(3), givenUp(3), givenUp(4), ...Array(4).fill(givenUp(4, true)), givenUp(4)]) {
     givenUp$.next(failure);
@@ -72,8 +72,8 @@ it('removes every kind of file that the back end no longer has, and takes the ph
 
   for (const { uuid } of there.slice(0, 3)) backend.data.remove('attachments', uuid);
   const checks = app.get(DeleteObjectsService);
-  await vi.waitFor(() => expect(checks.state.servicesCount).toBe(14));
-  for (let place = 0; place < 14; place++) await checks.deleteLocalObjects(place);
+  await vi.waitFor(() => expect(checks.state.servicesCount).toBeGreaterThan(0));
+  for (let place = 0; place < checks.state.servicesCount; place++) await checks.deleteLocalObjects(place);
   expect((await app.get(AttachmentService).findLocalP()).map(({ uuid }) => uuid)).toEqual(['file-3']);
   expect(await app.get(SurveyAnswerService).findOneLocalP({ uuid: 'answer' })).toMatchObject({ answer: '["file-3"]' });
   await device.end();

@@ -1,6 +1,9 @@
 import { AppName } from '../core/app-state.service';
 
-/** What the back end can grant a user. The values are its own names, with two that do not follow the rule. */
+/**
+ * What the back end can grant a user. The values are its own names, mostly the keys in small letters. Two are not, and
+ * have to stay: those of project management and of the mandatory workday information.
+ */
 export enum Permission {
   SHOW_PRODUCT_AVAILABLE_QUANTITY_IN_ORDERING_PAGES_PELLIX_SFA_APP = 'show_product_available_quantity_in_ordering_pages_pellix_sfa_app',
   SHOW_POLISH_PRODUCT_NAME_PELLIX_SFA_APP = 'show_polish_product_name_pellix_sfa_app',

@@ -38,6 +38,7 @@ type CheckResult = boolean | readonly string[];
 type Check<Entity> = (record: Entity, changed: ReadonlySet<string>) => CheckResult | Promise<CheckResult>;
 
 export interface RecordEditorOptions<Entity extends SyncableEntity> {
+  /** What it saves leaves the device only if its table has a line in `src/jobs/senders-by-table.ts`. */
   service: Pick<
     BaseLocalModelService<Entity>,
     | 'modelType'

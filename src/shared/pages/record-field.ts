@@ -62,7 +62,10 @@ export interface RecordField<Entity> {
   fill?: { label: string; values: () => object };
   /** What stands there in place of the bare value. */
   text?: (record: Entity) => string;
-  /** What is wrong with what stands there, by translation key. The form sees to it that this is not saved. */
+  /**
+   * What is wrong with what stands there, by translation key. It only marks the field: `required` and `check` of the
+   * editor hold a save back.
+   */
   problem?: (record: Entity) => string | null | undefined;
   /** The value as a status. */
   badge?: (record: Entity) => StatusBadge | null | undefined;

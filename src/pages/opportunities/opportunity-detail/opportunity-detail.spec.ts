@@ -69,13 +69,11 @@ it('enters a phase while the rest is being typed, which waits for a save that ma
 });
 
 it.each([
-  ['A contract, which hides it,', OpportunityClassification.TEMPORARY_CONTRACT_PROJECT, 'saved'],
-  ['Continuous business', OpportunityClassification.CONTINUOUS, 'incomplete'],
-])('%s without a yearly value (%i) is %s', async (_, opportunity_classification_id, result) => {
+  ['A contract, which hides it,', OpportunityClassification.TEMPORARY_CONTRACT_PROJECT, false],
+  ['Continuous business', OpportunityClassification.CONTINUOUS, true],
+])('%s (%i) lacks a yearly value: %s', async (_, opportunity_classification_id, isMissing) => {
   const { editor } = await show({ estimated_yearly_value: null, opportunity_classification_id });
-  editor.edit();
-  editor.change('description', 'Asked for');
-  expect(await editor.save()).toBe(result);
+  expect(editor.missingFields().includes('estimated_yearly_value')).toBe(isMissing);
 });
 
 it('is lost for a reason to one of its competitors, and reopened without either', async () => {
