@@ -65,7 +65,7 @@ export class ApplicationCrashReportsService {
   }
 }
 
-/** The page of a public network also comes with status 200. */
+/** Status 200 is not enough: the login page of a public network comes with it, too. */
 function checkAnswer({ data, url }: HttpAnswer): void {
   if (!data) return;
   try {

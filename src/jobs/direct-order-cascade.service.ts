@@ -93,7 +93,7 @@ export class DirectOrderCascade implements RecordSender {
 
   /** Another device may have changed other lines meanwhile. Whoever sends last knows what all of them cost. */
   private async sendWholePrice(uuid: string): Promise<void> {
-    // In the other edition the back end sets the prices.
+    // In "Quorvane" the back end sets the prices.
     if ((await this.syncUser.current()).edition !== AppName.SFA) return;
     await this.lines.readLinesAgain(uuid);
     await saveOrder(this.database, uuid, {});

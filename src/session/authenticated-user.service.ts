@@ -22,7 +22,7 @@ export class AuthenticatedUserService {
     return this.storage.set(USER_KEY, { ...user });
   }
 
-  /** The language that a user chose, by default the stored user. */
+  /** The language that this user chose; without `user`, the one who is logged in. */
   async getUserSelectedLanguageP(user?: User): Promise<string | null> {
     const username = (user ?? (await this.getAuthenticatedUserP()))?.username;
     return username ? this.storage.get<string>(`${username}.settings.language`) : null;

@@ -1,8 +1,8 @@
 import { AppName } from '../core/app-state.service';
 
 /**
- * What the back end can grant a user. The values are its own names, mostly the keys in small letters. Two are not, and
- * have to stay: those of project management and of the mandatory workday information.
+ * What the back end can grant a user. The values are its own names, mostly the keys in small letters. The exceptions
+ * are right as well: project management and the mandatory workday information.
  */
 export enum Permission {
   SHOW_PRODUCT_AVAILABLE_QUANTITY_IN_ORDERING_PAGES_PELLIX_SFA_APP = 'show_product_available_quantity_in_ordering_pages_pellix_sfa_app',

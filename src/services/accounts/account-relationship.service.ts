@@ -25,7 +25,7 @@ export class AccountRelationshipService extends BaseRemoteModelService<AccountRe
     };
   }
 
-  /** All of them at each run. */
+  /** Each synchronisation reads all of them, whenever they were changed. */
   protected override window(): undefined {
     return undefined;
   }

@@ -25,7 +25,7 @@ export interface AccountsFilter {
   showAccounts: AccountScope;
   /** The owners, where the accounts of users are shown. */
   selectedUsers: User[];
-  /** An account is shown that one of these four finds. */
+  /** These and the next three find an account by any of them: one that fits is enough. */
   selectedCampaigns: Campaign[];
   city: string;
   route: string;

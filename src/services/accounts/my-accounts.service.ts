@@ -46,7 +46,7 @@ export class MyAccountsService extends AccountService {
     };
   }
 
-  /** In one edition only the accounts that the user works with stay, and those of the distributors he orders through. */
+  /** In "Pellix SFA" only the accounts that the user works with stay, and those of distributors he orders through. */
   protected override async stillThere(ids: number[], user: User): Promise<number[]> {
     const { name } = await firstValueFrom(this.appState.appInfo$);
     if (name !== AppName.SFA) return super.stillThere(ids, user, ['primaryAddress']);

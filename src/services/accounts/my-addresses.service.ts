@@ -4,7 +4,7 @@ import { AppName, AppStateService } from '../../core/app-state.service';
 import type { User } from '../../database/entities/users/user';
 import { AddressService } from './address.service';
 
-/** All addresses that the user works with, at each run. */
+/** The addresses that the user works with. Each synchronisation reads all of them, whenever they were changed. */
 @Injectable({ providedIn: 'root' })
 export class MyAddressesService extends AddressService {
   private readonly appState = inject(AppStateService);
@@ -20,7 +20,7 @@ export class MyAddressesService extends AddressService {
     return undefined;
   }
 
-  /** In one edition only the addresses of accounts that the user works with stay. */
+  /** In "Pellix SFA" only the addresses of accounts that the user works with stay. */
   protected override async stillThere(ids: number[], user: User): Promise<number[]> {
     const { name } = await firstValueFrom(this.appState.appInfo$);
     return name === AppName.SFA ? this.idsUnder(this.readPath, ids, user) : super.stillThere(ids, user);

@@ -18,7 +18,7 @@ export interface ProductNarrowing {
   colorId?: number | null;
   /** Only what this account ordered lately. */
   orderedBy?: number | null;
-  /** Only what no filter finds. */
+  /** Only products that belong to no filter of the tree. */
   unfiltered?: boolean;
   /** Only what stores of this type sell. */
   storeTypeId?: number | null;

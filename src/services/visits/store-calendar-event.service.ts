@@ -91,7 +91,7 @@ export class StoreCalendarEventService extends CalendarEventService {
     return (await this.createAdHocVisitEvents([visit]))[0];
   }
 
-  /** Many of them, all or none. */
+  /** Stores all of the visits, or none when one fails. */
   createAdHocVisitEvents(visits: VisitAtTimes[]): Promise<WholeVisit[]> {
     const timed = visits.map(({ startLocalSqlDateTimeString: start, endLocalSqlDateTimeString: end, ...planned }) => {
       const isAllDay = isMidnight(start) && isMidnight(end);

@@ -44,7 +44,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
   override readonly idFields = ['id', 'targetable_id'];
   override readonly limit: number = 500;
 
-  /** One edition also shows the contacts who take part. */
+  /** "Pellix SFA" also shows the contacts who take part. */
   protected override async parents(): Promise<ParentRows> {
     const { name } = await firstValueFrom(this.appState.appInfo$);
     const people = name === AppName.SFA ? ['User', 'Contact'] : ['User'];
@@ -59,7 +59,7 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     };
   }
 
-  /** One edition keeps only colleagues, with their user rows, and each of them once for a visit. */
+  /** "Quorvane" keeps only colleagues, with their user rows, and each of them once for a visit. */
   protected override source(): RowSource {
     const table = this.getTableName();
     const columns: RowSource['columns'] = {

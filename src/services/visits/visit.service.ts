@@ -387,7 +387,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return (await columnValues(this.databaseService, { sql, values: [uuid] })).length > 0;
   }
 
-  /** A change that no user made is no loss to tell of. */
+  /** Says nothing where the lost change was a repair by the app: no user misses it. */
   protected override async tellLoss(uuid: string): Promise<void> {
     if (!(await this.isRepaired(uuid))) await super.tellLoss(uuid);
   }
@@ -406,7 +406,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return { ...answer, calendar_event: event };
   }
 
-  /** In one edition managers see the visits of those who report to them. */
+  /** In "Quorvane" managers see the visits of those who report to them. */
   private async reportsOf({ id }: User): Promise<number[]> {
     if ((await firstValueFrom(this.appState.appInfo$)).name !== AppName.QVN) return [];
     const sql = 'SELECT id FROM users WHERE manager_id = ? AND id IS NOT NULL AND deleted_at IS NULL';

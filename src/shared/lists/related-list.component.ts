@@ -16,9 +16,9 @@ export interface RelatedList<Owner, Row extends object = object> {
   /** Translation keys. */
   title: string;
   empty: string;
-  /** Only who holds it sees the card. */
+  /** Without this permission a user does not see the card at all. */
   permission?: Permission;
-  /** Who lacks it sees an empty list that is never read. */
+  /** Without this permission he sees the card, but its list stays empty: the rows are not read. */
   readPermission?: Permission;
   columns: ListColumn<Row>[];
   /** Buttons at the end of each row. */

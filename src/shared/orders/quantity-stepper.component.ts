@@ -5,7 +5,7 @@ import { typedValue } from '../pages/field-value';
 import { steppedNumber } from './stepped-number';
 
 const WITH_FRACTION = /^\d{1,9}([.,]\d*)?$/;
-/** More digits are a slip. */
+/** Whoever types more digits has mistyped. */
 const LARGEST = 999_999_999;
 
 /**
@@ -90,7 +90,7 @@ export class QuantityStepperComponent {
     if (this.live()) this.tell(this.read(text));
   }
 
-  /** What is no quantity gives way to the one before. */
+  /** The typing is done. Where the text is no quantity, the one before it comes back. */
   protected take(text: string): void {
     this.tell(this.read(text));
     this.typed.set(null);

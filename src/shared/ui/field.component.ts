@@ -81,7 +81,7 @@ export class FieldComponent implements AfterContentChecked {
     return typeof value === 'number' ? plainNumber(value, this.language()) : (value ?? '');
   });
   protected readonly filled = computed(() => this.valueText() !== '');
-  /** Where an address breaks rather than anywhere. */
+  /** The text in pieces: a long address of a page or of mail goes on in the next line after "@" or "/". */
   protected readonly parts = computed(() =>
     this.filled()
       ? this.valueText()

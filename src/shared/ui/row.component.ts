@@ -34,7 +34,7 @@ import { RouterLink } from '@angular/router';
 export class RowComponent {
   readonly link = input<string | unknown[] | null>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** Nothing happens on a tap, although somebody listens. */
+  /** The row cannot be tapped, although its list listens for taps. */
   readonly still = input(false, { transform: booleanAttribute });
   /** Given, the row can be chosen and shows whether it is. */
   readonly checked = input<boolean | null>();

@@ -32,7 +32,7 @@ export class VisitStepsService {
     return this.takeHere('visit-checkout', until, (position) => this.progress.checkOut(visit, position, values));
   }
 
-  /** Its notes go: the next check-out brings new ones. */
+  /** Empties the notes of the visit, since the next check-out asks for them again. */
   reopen(visit: VisitKey): Promise<Visit | undefined> {
     return this.take('visit-reopen', () => this.progress.reopen(visit, { visit_notes: '' }));
   }
