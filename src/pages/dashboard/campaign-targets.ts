@@ -3,7 +3,7 @@ import { CampaignStatus, type Campaign } from '../../database/entities/campaigns
 import { CampaignTargetStatus, type CampaignTarget } from '../../database/entities/campaigns/campaign-target';
 import type { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { VisitStatus } from '../../database/entities/visits/visit';
-import type { JoinRelation, WhereQuery } from '../../database/where-query';
+import { type JoinRelation, NOT_DELETED, type WhereQuery } from '../../database/where-query';
 import { CampaignTargetService } from '../../services/campaigns/campaign-target.service';
 import { pagedList, type PagedList } from '../../shared/lists/paged-list';
 
@@ -49,7 +49,7 @@ const RELATIONS: JoinRelation[] = [
 const OPEN: WhereQuery = {
   condition: 'AND',
   rules: [
-    { property: 'deleted_at', operator: '=', value: null },
+    NOT_DELETED,
     { property: 'status_id', operator: '!=', value: CampaignTargetStatus.COMPLETED },
     { property: 'campaign.status_id', operator: '=', value: CampaignStatus.ACTIVE },
     { property: 'campaign.deleted_at', operator: '=', value: null },

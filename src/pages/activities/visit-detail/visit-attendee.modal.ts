@@ -1,16 +1,14 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { UtilityService } from '../../../core/utility.service';
 import type { User } from '../../../database/entities/users/user';
-import { NOT_DELETED } from '../../../database/where-query';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { modelType } from '../../../services/system/model-type';
 import { UserService } from '../../../services/users/user.service';
 import { VisitAttendeeService } from '../../../services/visits/visit-attendee.service';
-import { nameColumn } from '../../../shared/lists/list-column';
-import { pagedList } from '../../../shared/lists/paged-list';
 import { selectOne } from '../../../shared/lists/selection';
 import { standardListChoices } from '../../../shared/pages/standard-list-choices';
 import { ListModalComponent } from '../../../shared/pickers/list-modal.component';
+import { namesOf } from '../../../shared/pickers/names-of';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { SegmentsComponent } from '../../../shared/ui/segments.component';
 import { singleAction } from '../../../shared/ui/single-action';
@@ -25,8 +23,8 @@ import { singleAction } from '../../../shared/ui/single-action';
     confirm="buttons.save"
     loadingMore="attendees.message.info.loadingMore"
     needsChoice
-    [list]="users"
-    [columns]="columns"
+    [list]="names.list"
+    [columns]="names.columns"
     [selection]="selection"
     (closed)="$event ? adding.start($event[0]) : close()"
   >
@@ -49,15 +47,9 @@ export class VisitAttendeeModal {
   );
   protected readonly type = linkedSignal(computed(() => this.types()[0]?.value));
   protected readonly selection = selectOne<User>();
-  protected readonly columns = nameColumn<User>(({ fullname }) => fullname);
-  protected readonly users = pagedList({
-    service: inject(UserService),
-    where: {
-      condition: 'AND',
-      rules: [NOT_DELETED, { property: 'id', operator: '!=', value: null }],
-      orderBy: { sort: 'fullname' },
-    },
-    searchColumns: ['id', 'fullname'],
+  protected readonly names = namesOf(inject(UserService), {
+    name: 'fullname',
+    rules: () => [{ property: 'id', operator: '!=', value: null }],
   });
 
   protected readonly adding = singleAction(async ({ id }: User) => {

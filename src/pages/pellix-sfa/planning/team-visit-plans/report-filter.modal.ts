@@ -2,13 +2,11 @@ import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { User } from '../../../../database/entities/users/user';
-import { NOT_DELETED } from '../../../../database/where-query';
 import { UserService } from '../../../../services/users/user.service';
 import { CurrentUser } from '../../../../session/current-user';
-import { nameColumn } from '../../../../shared/lists/list-column';
-import { pagedList } from '../../../../shared/lists/paged-list';
 import { selectOne } from '../../../../shared/lists/selection';
 import { ListModalComponent } from '../../../../shared/pickers/list-modal.component';
+import { namesOf } from '../../../../shared/pickers/names-of';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 
 /** Chooses one of those who report to the user, or nobody: closes with a list of one or none. */
@@ -21,8 +19,8 @@ import { closeOwnModal } from '../../../../shared/pickers/own-modal';
     searchHint="addAttendeesTALU.selectUsersPopup.searchUser"
     empty="addAttendeesTALU.selectUsersPopup.noUsersFound"
     confirm="common.buttons.ok"
-    [list]="list"
-    [columns]="columns"
+    [list]="names.list"
+    [columns]="names.columns"
     [selection]="selection"
     (closed)="close($event)"
   >
@@ -35,15 +33,9 @@ export class ReportFilterModal {
   readonly chosen = input<User>();
   readonly close = closeOwnModal<User[]>();
 
-  protected readonly columns = nameColumn<User>(({ fullname }) => fullname);
   protected readonly selection = selectOne(this.chosen);
-  protected readonly list = pagedList<User>({
-    service: inject(UserService),
-    where: () => ({
-      condition: 'AND',
-      rules: [NOT_DELETED, { property: 'manager_id', operator: '=', value: this.me.user()?.id }],
-      orderBy: { sort: 'fullname' },
-    }),
-    searchColumns: ['id', 'fullname'],
+  protected readonly names = namesOf(inject(UserService), {
+    name: 'fullname',
+    rules: () => [{ property: 'manager_id', operator: '=', value: this.me.user()?.id }],
   });
 }

@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, closeOutline } from 'ionicons/icons';
 import type { VisitPlanTemplate } from '../../../../database/entities/visits/visit-plan-template';
+import { NOT_DELETED } from '../../../../database/where-query';
 import { AccountStoreService } from '../../../../services/accounts/account-store.service';
 import { MAIN_ADDRESS, MAIN_CONTACT, type Store } from '../../../../services/accounts/stores';
 import { VisitPlanTemplateService } from '../../../../services/visits/visit-plan-template.service';
@@ -120,10 +121,7 @@ export class TemplateDetailPage {
   protected readonly stores = liveRead({
     read: async () => {
       const ids = this.ids();
-      const rules = [
-        { property: 'deleted_at', operator: '=', value: null },
-        { property: 'id', operator: 'in', value: ids },
-      ];
+      const rules = [NOT_DELETED, { property: 'id', operator: 'in', value: ids }];
       const found: Store[] = await this.accounts.findLocalWhereP({ condition: 'AND', rules }, [
         MAIN_ADDRESS,
         MAIN_CONTACT,
