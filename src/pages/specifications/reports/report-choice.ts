@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import type { ReportChapter, ReportDocument } from '../../../services/specifications/report-request';
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
@@ -23,8 +23,11 @@ export class ReportChoice {
   private readonly order = signal<readonly string[]>([]);
   private readonly chosen = signal<ReadonlySet<string>>(new Set());
 
-  /** Documents are known by their addresses. */
-  readonly template = signal('');
+  /** The address of the chosen template. Each system set has its own, so with another set none is chosen. */
+  readonly template = linkedSignal({
+    source: computed(() => this.open.specification()?.system_set_id ?? null),
+    computation: () => '',
+  });
   readonly chapters = computed(() =>
     this.suggested().map((chapter) => ({ ...chapter, value: this.switched().get(chapter.id) ?? chapter.value })),
   );

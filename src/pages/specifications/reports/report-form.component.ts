@@ -97,7 +97,6 @@ export class ReportFormComponent {
 
   private readonly systemSet = computed(() => this.specification.specification()?.system_set_id ?? null);
   protected readonly documents = liveRead({ read: () => this.readDocuments(this.systemSet()) });
-  /** The chosen template, unless the specification has got another system set, with other templates. */
   protected readonly template = computed(() =>
     this.documents.value()?.templates.find(({ url }) => url === this.choice.template()),
   );
@@ -106,9 +105,12 @@ export class ReportFormComponent {
 
   protected readonly generate = singleAction(async () => {
     if (!(await this.specification.settleInput())) return;
+    // With the general data another system set may have been saved.
+    const template = this.template();
+    if (!template) return;
     const request: ReportRequest = {
       specificationId: this.specification.specification()!.id!,
-      template: this.template()!,
+      template,
       reportChapters: this.choice.chapters(),
       attachments: this.attachments().filter((document) => this.choice.isChosen(document)),
     };
