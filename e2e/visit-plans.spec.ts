@@ -104,7 +104,7 @@ test('a month is planned offline, rejected, adjusted and approved', async ({
     await office.locator('app-approval-popup').getByRole('button', { name: decision }).click();
   };
   await decide('Reject');
-  await office.getByLabel('Please enter a reason').fill('Too much on Tuesdays');
+  await office.getByLabel('Please enter a reason').fill('Too much on Tuesdays. '.repeat(100));
   await office.locator('app-confirm-dialog').getByRole('button', { name: 'Ok' }).click();
   await expect.poll(find, { timeout: 60_000 }).toMatchObject({ approval_status_id: REJECTED });
 
@@ -114,6 +114,7 @@ test('a month is planned offline, rejected, adjusted and approved', async ({
   const rejection = page.locator('app-confirm-dialog');
   await expect(rejection).toContainText('Rejected by Katalin Barta');
   await expect(rejection).toContainText('Too much on Tuesdays');
+  await expect(rejection.getByRole('button', { name: 'Adjust' })).toBeInViewport({ ratio: 1 });
   await rejection.getByRole('button', { name: 'Adjust' }).click();
   await goToTuesday(page);
   await removeFirst();

@@ -59,7 +59,7 @@ export interface Answer {
     </div>`,
   styles: `
     :host {
-      padding: 22px 20px 16px;
+      padding: 22px 20px 0;
     }
     h2 {
       margin: 0 0 8px;
@@ -78,7 +78,15 @@ export interface Answer {
       color: var(--wait);
     }
     app-field {
-      margin: 14px 0 24px;
+      margin: 14px 0 16px;
+    }
+    /* In sight also below a text that scrolls. */
+    .buttons {
+      position: sticky;
+      bottom: 0;
+      margin-top: 8px;
+      padding: 8px 0 16px;
+      background: var(--card);
     }
     .bold {
       color: var(--ion-text-color);
