@@ -64,7 +64,7 @@ it('is called by its number as well, of which one without a name has nothing els
   expect(open.name()).toBe(`Town hall (${id})`);
   await app.get(SpecificationService).upsertLocalP({ uuid: 'hall', name: '' });
   await open.editor.refresh();
-  expect(open.name()).toBe(`(${id})`);
+  expect(open.name()).toBe(String(id));
 });
 
 it('saves nothing that the back end could not compare, and keeps the input', async () => {

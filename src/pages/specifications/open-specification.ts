@@ -42,7 +42,7 @@ export class OpenSpecification {
   /** For the titles. Many specifications differ only in their phase, and one without a name has its number. */
   readonly name = computed(() => {
     const { name, id } = this.specification() ?? {};
-    return [name, id && `(${id})`].filter(Boolean).join(' ');
+    return name && id ? `${name} (${id})` : name || String(id ?? '');
   });
   /** Whether the specification is read. What belongs to it can only be read afterwards. */
   readonly isRead = computed(() => this.editor.state() !== 'loading');
