@@ -13,6 +13,7 @@ export const BUDGETS = {
   slowList: { title: '… from the tap in the menu to the rows of a list', unit: 'ms', budget: 800 },
   slowRecord: { title: '… from the tap on a row to the record', unit: 'ms', budget: 400 },
   slowCalendar: { title: '… from the tap to the calendar with 2,000 visits a month', unit: 'ms', budget: 800 },
+  slowProjects: { title: '… from the tap to the cards of project management', unit: 'ms', budget: 800 },
   slowAgenda: { title: '… from the tap to the agenda of a day with 90 visits', unit: 'ms', budget: 800 },
 };
 

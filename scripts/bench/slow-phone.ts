@@ -31,12 +31,15 @@ export async function onSlowPhone(context: BrowserContext, address: string): Pro
   const lists: number[] = [];
   const records: number[] = [];
   const calendars: number[] = [];
+  const projects: number[] = [];
   for (let round = 0; round < 5; round++) {
     lists.push(await openedFromMenu(page, 'Account Management', 'page-accounts app-row'));
     const row = page.locator('page-accounts app-row button').first();
     records.push(await tapped(page, await row.elementHandle(), 'page-account-detail app-field'));
     await page.goto(`${address}/dashboard`);
     calendars.push(await openedFromMenu(page, 'Activity Management', 'page-activities app-row'));
+    await page.goto(`${address}/dashboard`);
+    projects.push(await openedFromMenu(page, 'Project Management', 'page-projects app-project-card'));
     await page.goto(`${address}/dashboard`);
   }
   return {
@@ -45,6 +48,7 @@ export async function onSlowPhone(context: BrowserContext, address: string): Pro
     slowList: { value: median(lists.slice(1)) },
     slowRecord: { value: median(records.slice(1)) },
     slowCalendar: { value: median(calendars.slice(1)) },
+    slowProjects: { value: median(projects.slice(1)) },
   };
 }
 
