@@ -90,9 +90,11 @@ test('two weeks in the stores are planned, submitted offline, forwarded and appr
   await new SideMenu(office).goTo('To Do');
   await new RecordList(office).open(name);
   await office.getByRole('button', { name: 'Forward' }).click();
+  // Its notice goes with the synchronisation, often within a quarter of a second.
+  const isTold = office.waitForFunction(() => document.body.innerText.includes('The Sync is running in background'));
   await office.locator('modal-approver-select').getByRole('button', { name: 'Tom Verhoeven' }).click();
+  await isTold;
   await expect(office.getByRole('button', { name: 'Approve' })).toBeHidden();
-  await expect(office.getByText('The Sync is running in background')).toBeVisible();
   const step = { approvable_id: (await server.row('visit_plans', uuid)).id, approver_id: 1020 };
   await expect.poll(() => server.rows('approvals', step), { timeout: 60_000 }).toHaveLength(1);
 
