@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { columnValues } from '../database/connection';
 import { DatabaseService } from '../database/database.service';
 import { VisitStatus } from '../database/entities/visits/visit';
-import { VisitPlanStatus } from '../database/entities/visits/visit-plan';
+import { VisitPlanStatus, type VisitPlan } from '../database/entities/visits/visit-plan';
 import type { ColumnValue } from '../database/table-info';
 import { OWES_APPROVAL_CALL, VISIT_PLAN } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
@@ -51,6 +51,7 @@ export class VisitPlanCascade implements RecordSender {
     // through, the job fails here.
     failures.tell();
     await this.sendVisits(failures, uuid);
+    if (plan.id && plan.request_approval === 1 && !plan.deleted_at) await this.recount(plan);
 
     const result = await failures.attempt(() => this.plans.push(uuid));
     if (result === 'removed') return result;
@@ -64,6 +65,14 @@ export class VisitPlanCascade implements RecordSender {
     failures.tell();
     if (!isDone) sending.job.finish_message = null;
     return result!;
+  }
+
+  /** Other devices may have planned in it since its user asked: his manager decides about what the plan holds then. */
+  private async recount(plan: VisitPlan): Promise<void> {
+    await this.plans.readVisits(plan);
+    await this.visits.removeGoneDrafts(plan.uuid);
+    // Those to stores are not counted.
+    if (plan.number_total_visits !== null) await this.plans.updateVisitPlanWithVisitsInfo(plan);
   }
 
   /**

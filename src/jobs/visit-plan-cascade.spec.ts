@@ -111,6 +111,21 @@ it('submits a plan with its visits and recalls it, also when the answers are los
   expect(visitsThere()).toEqual(VISIT);
 });
 
+it('submits a plan as it stands by then, with its figures, though another device has changed its visits', async () => {
+  const app = await planVisits();
+  await run(app, 'visit_plans', PLAN);
+  now += 60_000;
+  const { id: visit_plan_id, owner_id } = there();
+  const planned = { owner_id, visit_plan_id, visit_plan_uuid: PLAN, status_id: VISIT.draft };
+  for (const uuid of ['second', 'third']) backend.data.insert('visits', record('visits', { ...planned, uuid }));
+  backend.data.remove('visits', 'draft');
+  await app.get(VisitPlanService).updateVisitPlanWithVisitsInfo((await here(app))!);
+  expect(await ask(app, REQUEST_APPROVAL)).toBe(true);
+  expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, number_total_visits: 5 });
+  const visits = (await app.get(VisitService).findLocalP()).map(({ uuid }) => uuid);
+  expect(visits.sort()).toEqual(Object.keys(visitsThere()).sort());
+});
+
 it('leaves the visits of a new plan alone once they are sent: a manager may have made them real meanwhile', async () => {
   const app = await planVisits();
   await ask(app, REQUEST_APPROVAL);

@@ -6,7 +6,7 @@ import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/
 import { liveIds } from '../../database/sql';
 import type { JoinRelation, WhereQuery, WhereRule } from '../../database/where-query';
 import type { ParentRows } from '../../sync/known-parents';
-import { and, changedSince, rule as remoteRule, type RemoteQuery } from '../../sync/remote-query';
+import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { dayPeriod } from './visit-periods';
 import { ACCOUNT_HOLDER, LIVE_ACCOUNT, LIVE_EVENT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-joins';
@@ -45,27 +45,7 @@ export class StoreVisitService extends VisitService {
 
   override async synchronizeP(): Promise<void> {
     await super.synchronizeP();
-    await this.removeReplaced();
-  }
-
-  /**
-   * Loading a template again replaces the visits of a plan with others. On a device that had read the old ones, both
-   * would stand side by side, and a manager would decide about both.
-   */
-  private async removeReplaced(): Promise<void> {
-    const drafts = await this.databaseService.rows({
-      sql:
-        'SELECT visit.id, plan.id FROM visits AS visit JOIN visit_plans AS plan ON plan.uuid = visit.visit_plan_uuid ' +
-        `WHERE visit.status_id = ${VisitStatus.DRAFT} AND visit.id IS NOT NULL AND plan.id IS NOT NULL ` +
-        'AND visit.deleted_at IS NULL AND plan.end_date >= ?',
-      values: [DateTimeHelper.localSqlDateString()],
-    });
-    const query = and(remoteRule('visit_plan_id', 'in', [...new Set(drafts.map(([, plan]) => plan))]));
-    const there = drafts.length
-      ? await this.findRemoteP({ query, fields: ['id'], appends: ['false'], limit: 1000 })
-      : [];
-    const ids = new Set(there.map(({ id }) => Number(id)));
-    await this.removeGone(drafts.flatMap(([id]) => (ids.has(id as number) ? [] : (id as number))));
+    await this.removeGoneDrafts();
   }
 
   /** The plan's visits of one day, between two, or all. */

@@ -151,6 +151,32 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return super.push(uuid);
   }
 
+  override async synchronizeOneWayP(): Promise<void> {
+    await super.synchronizeOneWayP();
+    await this.removeGoneDrafts();
+  }
+
+  /**
+   * Removes the drafts that another device has taken out of their plan since they were read, of one plan or of all that
+   * go on. Loading a template again replaces them, too. Else they would stay beside the others, be counted and submitted,
+   * and a manager would decide about them.
+   */
+  async removeGoneDrafts(planUuid: string | null = null): Promise<void> {
+    const drafts = await this.databaseService.rows({
+      sql:
+        'SELECT visit.id, plan.id FROM visits AS visit JOIN visit_plans AS plan ON plan.uuid = visit.visit_plan_uuid ' +
+        `WHERE visit.status_id = ${VisitStatus.DRAFT} AND visit.id IS NOT NULL AND plan.id IS NOT NULL ` +
+        'AND visit.deleted_at IS NULL AND iif(?1 IS NULL, plan.end_date >= ?2, plan.uuid = ?1)',
+      values: [planUuid, DateTimeHelper.localSqlDateString()],
+    });
+    const query = and(rule('visit_plan_id', 'in', [...new Set(drafts.map(([, plan]) => plan))]));
+    const there = drafts.length
+      ? await this.findRemoteP({ query, fields: ['id'], appends: ['false'], limit: 1000 })
+      : [];
+    const ids = new Set(there.map(({ id }) => Number(id)));
+    await this.removeGone(drafts.flatMap(([id]) => (ids.has(id as number) ? [] : (id as number))));
+  }
+
   /**
    * Saves new or changed visits with their times and who takes part, all or nothing. So is what is given `beside` them,
    * such as their plan: of that the caller tells the screens.

@@ -105,19 +105,23 @@ it.each<{ edition: string; type: Service; owners: number[] }>([
   expect(await localTable(app, 'calendar_events').find({ eventable_uuid: 'visits-1' })).toMatchObject([{ id: 1 }]);
 });
 
-it('drops the visits of a plan that another device has replaced since they were read', async () => {
-  await start();
+it.each<{ edition: string; type: Service; read: 'synchronizeP' | 'synchronizeOneWayP' }>([
+  { edition: '4.2.0', type: StoreVisitService, read: 'synchronizeP' },
+  { edition: 'sfa-4.2.0', type: MyVisitsService, read: 'synchronizeOneWayP' },
+])('drops the visits of a plan that another device has replaced since $type.name read them', async (given) => {
+  await start('rep.quorvane', given.edition);
   const plans = [{ id: 7, uuid: 'plan', end_date: '2025-02-02' }];
   there('visit_plans', plans);
   await keepHere(app, 'visit_plans', plans);
   const planned = { owner_id: ME, visit_plan_id: 7, visit_plan_uuid: 'plan', status_id: 350006 };
   visitsThere([planned, planned]);
-  const service = app.get(StoreVisitService);
-  await service.synchronizeP();
+  const service = app.get(given.type);
+  await service[given.read]();
   expect(await idsHere('visits')).toEqual([1, 2]);
   backend.data.remove('visits', 'visits-1');
   there('visits', [{ id: 3, ...planned, updated_at: '2025-01-31 10:00:00' }]);
-  await service.synchronizeP();
+  there('calendar_events', [{ id: 3, eventable_id: 3, eventable_type: modelType('Visit'), start: '2025-01-07 12:00:00' }]); // prettier-ignore
+  await service[given.read]();
   expect(await idsHere('visits')).toEqual([2, 3]);
 });
 
