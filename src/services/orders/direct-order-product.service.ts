@@ -8,7 +8,7 @@ import { liveIds } from '../../database/sql';
 import { quoted } from '../../database/table-info';
 import type { HttpFailure } from '../../platform/native-http';
 import { Permission } from '../../session/permission';
-import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
@@ -54,6 +54,20 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
       field: 'direct_order_id',
       ids: liveIds('direct_orders'),
     };
+  }
+
+  /**
+   * Whoever takes a line off an order changes the order as well, by its price or its submission. So where an order has
+   * changed since the last read, the lines here that were not read may be gone there, and would be shown as submitted.
+   */
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    await super.merge(read, met);
+    if (met) return;
+    const sql =
+      'SELECT line.id FROM direct_order_products AS line JOIN direct_orders AS o ON o.uuid = line.direct_order_uuid ' +
+      `WHERE line.id IS NOT NULL AND o.updated_at >= ? AND line.uuid NOT IN (SELECT uuid FROM ${read.rows.table})`;
+    const since = await this.dates.start(this.modelStorageKey);
+    await this.removeGone(await columnValues<number>(this.databaseService, { sql, values: [since] }));
   }
 
   /** A line may have been stored before its order got an id: then it gets that here. */

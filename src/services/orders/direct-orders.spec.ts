@@ -174,3 +174,23 @@ it('exchanges orders with their lines, which wait as long as their order is refu
   expect(await lines.findLocalP()).toHaveLength(3);
   expect(await orders.unsentUuids()).toEqual([]);
 });
+
+it('shows no line that was taken off an order before another device submitted it', async () => {
+  const { id: account_id, uuid } = backend.data.insert('accounts', record('accounts', {}));
+  await keepHere(app, 'accounts', [{ id: account_id, uuid }]);
+  const order = backend.data.insert('direct_orders', record('direct_orders', { account_id }));
+  const ofOrder = { direct_order_id: order.id, direct_order_uuid: order.uuid };
+  const [gone, kept] = [1, 2].map((product_id) =>
+    backend.data.insert('direct_order_products', record('direct_order_products', { ...ofOrder, product_id })),
+  );
+  const lines = app.get(DirectOrderProductService);
+  const read = async () => {
+    await orders.synchronizeOneWayP();
+    await lines.synchronizeOneWayP();
+    return (await lines.findLocalP()).map((line) => line.uuid).sort();
+  };
+  expect(await read()).toEqual([gone.uuid, kept.uuid].sort());
+  backend.data.remove('direct_order_products', gone.uuid);
+  backend.data.change('direct_orders', order.uuid, { approval_status_id: 590002 });
+  expect(await read()).toEqual([kept.uuid]);
+});
