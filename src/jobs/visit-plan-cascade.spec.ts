@@ -126,6 +126,17 @@ it('submits a plan as it stands by then, with its figures, though another device
   expect(visits.sort()).toEqual(Object.keys(visitsThere()).sort());
 });
 
+it('deletes a plan with what another device has planned in it meanwhile', async () => {
+  const app = await planVisits();
+  await run(app, 'visit_plans', PLAN);
+  const { id: visit_plan_id, owner_id } = there();
+  const planned = { owner_id, visit_plan_id, visit_plan_uuid: PLAN, status_id: VISIT.draft };
+  backend.data.insert('visits', record('visits', planned));
+  await app.get(VisitPlanService).deleteP(await here(app));
+  await run(app, 'visit_plans', PLAN);
+  expect([backend.data.rows('visit_plans'), backend.data.rows('visits')]).toEqual([[], []]);
+});
+
 it('leaves the visits of a new plan alone once they are sent: a manager may have made them real meanwhile', async () => {
   const app = await planVisits();
   await ask(app, REQUEST_APPROVAL);
