@@ -4,6 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { UtilityService } from '../../../../core/utility.service';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
+import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
+import { liveRead } from '../../../../shared/lists/live-read';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 import { CardComponent } from '../../../../shared/ui/card.component';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
@@ -24,9 +26,9 @@ const TEXTS = 'visitPlanReview.message';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CardComponent, FieldComponent, IonButton, ModalFrameComponent, PlanFiguresComponent, TranslatePipe],
   template: `<app-modal [title]="plan().name ?? ''" (closed)="close()">
-    <app-plan-figures [title]="plan().sales_rep_fullname ?? ''" [plan]="plan()" />
+    <app-plan-figures [title]="plan().sales_rep_fullname ?? ''" [plan]="stored()" />
     <app-card>
-      <app-field label="visitPlanReview.notes" wide [value]="plan().notes" />
+      <app-field label="visitPlanReview.notes" wide [value]="stored().notes" />
     </app-card>
     @if (isInApproval()) {
       <div slot="footer" class="buttons">
@@ -50,14 +52,21 @@ const TEXTS = 'visitPlanReview.message';
 export class PlanReviewModal {
   private readonly confirm = inject(ConfirmService);
   private readonly decisions = inject(PlanDecisionService);
+  private readonly plans = inject(VisitPlanService);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
 
   readonly plan = input.required<TeamPlan>();
   readonly close = closeOwnModal();
 
+  /** Its owner can recall it, change it and submit it again: whatever a synchronisation brings meanwhile is decided on. */
+  private readonly read = liveRead({
+    read: () => this.plans.findOneLocalP({ uuid: this.plan().uuid }),
+    tables: ['visit_plans'],
+  });
+  protected readonly stored = computed(() => this.read.value() ?? this.plan());
   protected readonly name = computed(() => `${this.plan().name} - ${this.plan().sales_rep_fullname}`);
-  protected readonly isInApproval = computed(() => this.plan().approval_status_id === VisitPlanStatus.IN_APPROVAL);
+  protected readonly isInApproval = computed(() => this.stored().approval_status_id === VisitPlanStatus.IN_APPROVAL);
   protected readonly isDeciding = computed(() => this.approval.running() || this.rejection.running());
 
   protected readonly approval = singleAction(async () => {
