@@ -1,3 +1,4 @@
+import { readJson } from '../../core/read-json';
 import type { Connection } from '../../database/connection';
 import { Campaign, PromotionType } from '../../database/entities/campaigns/campaign';
 import { CampaignBenefit } from '../../database/entities/campaigns/campaign-benefit';
@@ -96,12 +97,12 @@ function worthOf(type: PromotionType | null, product: Counted | undefined): bigi
   }
 }
 
-/** The promotion of this id; null without one, or when it is not on this device. */
+/** The promotion of this id; null without one, or when it is not on this device or does not say what it counts. */
 export async function readPromo(connection: Connection, campaignId: number | null | undefined): Promise<Promo | null> {
   if (!campaignId) return null;
   const campaign = await new LocalTable(connection, Campaign, 't').findOne({ id: campaignId, deleted_at: null });
-  if (!campaign) return null;
-  const ids = JSON.parse(campaign.products_ids_stringfied || '[]') as (number | string)[];
+  const ids = readJson<(number | string)[]>(campaign?.products_ids_stringfied || '[]');
+  if (!campaign || !Array.isArray(ids)) return null;
   const products = await new LocalTable(connection, Product, 't').find({
     sql: 'id IN (SELECT value FROM json_each(?))',
     values: [JSON.stringify(ids.map(Number))],

@@ -10,6 +10,7 @@ import { and, changedSince, or, rule, type RemoteQuery } from '../../sync/remote
 import { isUnknown } from '../../sync/row-markers';
 import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { StandardListService } from '../system/standard-list.service';
+import { listIn } from '../system/text-list';
 import { partsWithoutFiles } from '../record-parts';
 import { WholeRecordService } from './whole-record.service';
 
@@ -36,9 +37,10 @@ export class SpecificationService extends WholeRecordService<Specification> {
     return and(...ownOpen(user), changedSince(since), version);
   }
 
-  /** The types travel as a list of texts. */
-  protected override toRemote(row: RemoteRow): RemoteRow {
-    return { ...row, type_ids: new Specification(row).getTypeIds() };
+  /** The types travel as a list of texts. What is none would clear them there, so it stays here. */
+  protected override toRemote({ type_ids, ...row }: RemoteRow): RemoteRow {
+    const types = listIn(type_ids || '[]');
+    return Array.isArray(types) ? { ...row, type_ids: types.map(String) } : row;
   }
 
   /** Gives each specification the names of its types, as `types`, in the words that the caller has for them. */

@@ -98,12 +98,19 @@ it("brings the user's own open specifications, and removes what was closed or ha
   expect(await uuidsOf('specifications')).toEqual([]);
 });
 
-it('sends the types as a list of texts', async () => {
+it.each([
+  [
+    [2300001, 2300002],
+    ['2300001', '2300002'],
+  ],
+  [null, []],
+  ['1 and 2', ['2300001']],
+])('sends the types %j as %j', async (type_ids, sent) => {
   there('specifications', { uuid: 'mine', ...OWN, type_ids: ['2300001'] });
   await specifications.synchronizeP();
-  await specifications.upsertLocalP({ uuid: 'mine', type_ids: [2300001, 2300002] });
+  await specifications.upsertLocalP({ uuid: 'mine', type_ids });
   await specifications.pushAll();
-  expect(backend.data.row('specifications', 'mine')!['type_ids']).toEqual(['2300001', '2300002']);
+  expect(backend.data.row('specifications', 'mine')!['type_ids']).toEqual(sent);
   expect(await specifications.unsentUuids()).toEqual([]);
 });
 

@@ -1,4 +1,5 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
+import { readJson } from '../../../core/read-json';
 import { entity, jsonText, syncableTable } from '../../entity';
 
 /** Ids of the standard-list items in `type_ids`. */
@@ -63,7 +64,8 @@ export class Specification extends entity(specifications) {
 
   /** As texts, whether they were stored as numbers or as texts. */
   getTypeIds(): string[] {
-    return this.type_ids ? (JSON.parse(this.type_ids) as unknown[]).map(String) : [];
+    const ids = readJson<unknown>(this.type_ids);
+    return Array.isArray(ids) ? ids.map(String) : [];
   }
 
   setTypeIds(ids: (number | string)[]): void {

@@ -6,6 +6,9 @@ describe('Specification', () => {
   it.each([
     [null, []],
     ['', []],
+    // One that cannot be read must not keep the list of specifications away.
+    ['2300002,2300003', []],
+    ['2300002', []],
     ['[2300002,"2300003"]', ['2300002', '2300003']],
   ])('reads the types in %j, numbers and texts alike', (type_ids, ids) => {
     const specification = new Specification({ type_ids });

@@ -83,6 +83,12 @@ it.each(['campaigns', 'products'])('takes no benefits away while %s are missing 
   expect(await benefits()).toHaveLength(3);
 });
 
+it('takes no benefits away while nobody can read which products count', async () => {
+  await localTable(app, 'campaigns').save([{ uuid: 'campaigns-5', products_ids_stringfied: '1 and 2' }]);
+  await changes.save('own', { lines: [{ uuid: 'earning', quantity: 1 }], endsSurplus: true });
+  expect(await benefits()).toHaveLength(3);
+});
+
 it('leaves benefits that were too many before until the order is submitted or its promotion changes', async () => {
   await localTable(app, 'direct_order_products').save([{ uuid: 'earning', quantity: 12, ...SENT, noRefreshUpdateAt: true }]); // prettier-ignore
   await changes.save('own', { lines: [{ uuid: 'earning', quantity: 14 }] });
