@@ -10,6 +10,7 @@ import { MyAccountsService } from '../../services/accounts/my-accounts.service';
 import { DirectOrderService } from '../../services/orders/direct-order.service';
 import { VisitService } from '../../services/visits/visit.service';
 import { JobQueueService } from '../../sync/queue/job-queue.service';
+import { SYNC_ERROR } from '../../sync/queue/new-job';
 import { SyncDates } from '../../sync/sync-dates.service';
 import { SyncSection } from '../../sync/sync-section';
 import { FactComponent } from '../ui/fact.component';
@@ -77,7 +78,7 @@ export class ResyncDataComponent {
     const name = this.syncType();
     const key = `${this.kind().texts}.alreadyRequestedSync`;
     if (await this.jobQueue.isOnQueue(name)) return this.utility.presentI18nToast({ key });
-    const finishMessage = { ends: [key] };
+    const finishMessage = { error: SYNC_ERROR, ends: [key] };
     await this.jobQueue.dispatch({ name, event: 'triggerReSync', eventParams: { syncType: name }, finishMessage });
   }, 'resync');
 

@@ -30,7 +30,10 @@ export const SYNC_EVENTS = ['firstSync', 'fullSync'];
 /** Has a report made. It is wanted now or not at all, so it gets one try. */
 export const REPORT_JOB = 'specification_report_generation';
 
-/** What the user hears of a record's job that fails, unless its screen has words of its own. */
+/**
+ * What the user hears when a record could not be sent, or when a synchronisation fails that he asked a list for. Screens
+ * may have words of their own.
+ */
 export const SYNC_ERROR = 'synchronization.message.error.syncError';
 
 /** The row of a job that the queue accepts as soon as it is stored. */

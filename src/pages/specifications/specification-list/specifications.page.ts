@@ -26,6 +26,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
 import { singleAction } from '../../../shared/ui/single-action';
 import { storedChoice } from '../../../shared/ui/stored-choice';
 import { JobQueueService } from '../../../sync/queue/job-queue.service';
+import { SYNC_ERROR } from '../../../sync/queue/new-job';
 import { SyncSection } from '../../../sync/sync-section';
 import { specificationColumns } from './specification-columns';
 
@@ -85,7 +86,7 @@ export class SpecificationsPage {
     if (await this.jobQueue.isOnQueue(syncType)) return this.tell('alreadyRequestedSync');
     if (this.fullSync()) return this.tell('alreadyRequestedFullSync');
     const ends = ['requestSync', 'alreadyRequestedSync'].map((message) => `${MESSAGES}.${message}`);
-    const finishMessage = { success: `${MESSAGES}.syncFinished`, ends };
+    const finishMessage = { success: `${MESSAGES}.syncFinished`, error: SYNC_ERROR, ends };
     await this.jobQueue.dispatch({ name: syncType, event: 'triggerSync', eventParams: { syncType }, finishMessage });
     this.tell('requestSync', 'success');
   }, 'specifications');
