@@ -1,11 +1,13 @@
 import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { DateTimeHelper } from '../core/date-time-helper';
 import type { Connection, Statement } from './connection';
-import { quoted } from './table-info';
+import { EDITED_COLUMNS, notesOfEdits } from './edited-columns';
+import { quoted, tableInfo } from './table-info';
 
 /** The columns that synchronised tables got by an upgrade, each with its time: until they are read, older rows lack them. */
 const ADDED_COLUMNS =
   'CREATE TABLE IF NOT EXISTS added_columns(table_name TEXT NOT NULL, name TEXT NOT NULL, added_at TEXT NOT NULL)';
+const NOTES: Statement[] = [{ sql: ADDED_COLUMNS }, { sql: EDITED_COLUMNS }];
 
 /**
  * Brings the open file up to the declared tables. It adds tables, columns and indexes and never drops or rewrites
@@ -28,14 +30,14 @@ export async function upgradeSchema(
     if (!existing.has(table)) existing.set(table, new Set());
     existing.get(table)!.add(column);
   }
-  const statements = [{ sql: ADDED_COLUMNS }, ...tables.flatMap((table) => upgrade(table, existing))];
+  const statements = [...NOTES, ...tables.flatMap((table) => upgrade(table, existing))];
   await connection.run([...statements, { sql: `PRAGMA user_version = ${wanted}` }]);
   return existing.size === 0;
 }
 
 /** What makes these tables in an empty file, so that it needs no upgrade. */
 export const newSchema = (tables: SQLiteTable[]): Statement[] => [
-  { sql: ADDED_COLUMNS },
+  ...NOTES,
   ...tables.flatMap(creation),
   { sql: `PRAGMA user_version = ${schemaNumber(tables)}` },
 ];
@@ -60,7 +62,7 @@ function upgrade(table: SQLiteTable, existing: Map<string, Set<string>>): Statem
     return `CREATE ${config.unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${quoted(config.name)} ON ${quoted(name)} (${of})`;
   });
   const notes = present?.has('synced_at') ? added.map((column) => noteOf(name, column)) : [];
-  return [...[...create, ...index].map((sql) => ({ sql })), ...notes];
+  return [...[...create, ...index, ...notesOfEdits(tableInfo(table))].map((sql) => ({ sql })), ...notes];
 }
 
 const noteOf = (table: string, { name }: SQLiteColumn): Statement => ({
@@ -87,7 +89,7 @@ function defaultOf({ default: value }: SQLiteColumn): string {
 /** A number that changes with the declarations: a file that carries it needs no comparison. */
 function schemaNumber(tables: SQLiteTable[]): number {
   let hash = 0;
-  for (const { sql } of [{ sql: ADDED_COLUMNS }, ...tables.flatMap(creation)]) {
+  for (const { sql } of [...NOTES, ...tables.flatMap(creation)]) {
     for (let i = 0; i < sql.length; i++) hash = (Math.imul(hash, 31) + sql.charCodeAt(i)) | 0;
   }
   return hash >>> 1 || 1;

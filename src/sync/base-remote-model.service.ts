@@ -113,6 +113,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       update: (row) => this.api.update(url, row['uuid'] as string, this.toRemote(row)),
       delete: (row) => this.api.delete(url, row['uuid'] as string),
       exists: (row) => this.api.exists(url, row['uuid'] as string),
+      find: (row) => this.api.findIfThere(url, row['uuid'] as string),
     };
   }
 

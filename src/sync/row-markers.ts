@@ -26,6 +26,19 @@ export const unsent = (table: string): string =>
  */
 export const OWED_CALLS = ['request_approval', 'recall_approval', 'request_cancellation'];
 
+/** Each side has its own, or only the back end writes them. */
+export const NOT_COMPARED = [
+  'synced_at',
+  'created_at',
+  'updated_at',
+  'deleted_at',
+  'owner_id',
+  'created_by_id',
+  'modified_by_id',
+  'approval_status_id',
+  ...OWED_CALLS,
+];
+
 /**
  * Columns that the device fills by itself: where a file lies here, and lists made of what a service reads beside a row.
  * An answer may have columns of these names that mean something else, or nothing.

@@ -1,10 +1,11 @@
 import { DateTimeHelper } from '../core/date-time-helper';
 import { write, type Connection, type Statement } from '../database/connection';
+import { editedColumns, isUntouched } from '../database/edited-columns';
 import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
 import { addedSince, emptyIn } from './added-columns';
 import { isRefusal, saysTaken, type RemoteRow } from './remote-api.service';
-import { OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
+import { NOT_COMPARED, OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
 
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {
@@ -13,6 +14,8 @@ export interface RemoteRows {
   /** Done as well when the row was gone already. */
   delete(row: RemoteRow): Promise<void>;
   exists(row: RemoteRow): Promise<boolean>;
+  /** The row as it is there; nothing when it is gone. Without this it leaves as it is here. */
+  find?(row: RemoteRow): Promise<RemoteRow | null>;
 }
 
 interface SentTable {
@@ -50,6 +53,8 @@ interface SentRow extends SentTable {
   row: RemoteRow;
   /** Columns that an upgrade added since, still empty. They stay out of the row: the back end may have values for them. */
   unfilled?: ColumnInfo[];
+  /** Columns that nobody has changed here, where that is known: another device may have. */
+  untouched?: ColumnInfo[];
 }
 
 export type PushResult = 'nothing to send' | 'sent' | 'removed';
@@ -71,7 +76,8 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
     return 'removed';
   }
   try {
-    const answer = await there.update(together ? { ...row, [companion!.member]: together.row } : row);
+    const whole = await withOthers(there, sent[0]);
+    const answer = await there.update(together ? { ...whole, [companion!.member]: together.row } : whole);
     const answers = [answer, answer[companion?.member ?? ''] as RemoteRow];
     const confirmations = sent.map((each, place) => confirmation(each, answers[place]));
     await write(connection, [...confirmations, ...(target.afterSending ?? [])]);
@@ -103,6 +109,18 @@ export function confirmSent(
   return write(connection, [confirmation({ table, idFields, row }, answer)]);
 }
 
+/** The row leaves whole: an old copy would undo what another device has changed in it since. */
+async function withOthers(there: RemoteRows, { table, row, untouched }: SentRow): Promise<RemoteRow> {
+  if (!untouched?.length || !there.find) return row;
+  const now = await there.find(row).catch((error: unknown) => {
+    // Who may not read it may still change it.
+    if (!isRefusal(error)) throw error;
+    return null;
+  });
+  const newer = untouched.filter(({ name }) => now && name in now);
+  return { ...row, ...Object.fromEntries(newer.map((column) => [column.name, valueOf(table, column, now!)])) };
+}
+
 /** Reads what is to leave and notes that a push begins, with no edit in between. Empty when there is nothing to send. */
 function begin(connection: Connection, target: PushTarget, uuid: string): Promise<SentRow[]> {
   const { companion } = target;
@@ -130,18 +148,19 @@ async function read(
   // Of a call that it owes the device notes 0, 1 or 2. The back end only gets a no or a yes, 0 or 1.
   const columns = table.columns.map(({ name }) => (OWED_CALLS.includes(name) ? `min(${name}, 1)` : quoted(name)));
   const [values] = await connection.rows({
-    sql: `SELECT ${columns}, ${unsent('t')}, (SELECT group_concat(name) FROM (${addedSince(table)})) FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
+    sql: `SELECT ${columns}, ${unsent('t')}, (SELECT group_concat(name) FROM (${addedSince(table)})), (${editedColumns(table)}) FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
     values: [uuid],
   });
   if (!values) return undefined;
-  const [isUnsent, added] = values.slice(table.columns.length);
+  const [isUnsent, added, edited] = values.slice(table.columns.length);
   const names = String(added ?? '').split(',');
   const unfilled = table.columns.filter(
     (column, place) => names.includes(column.name) && values[place] === emptyIn(table, column),
   );
   const filled = table.columns.filter((column) => !unfilled.includes(column));
   const row = Object.fromEntries(filled.map(({ name }) => [name, values[table.places.get(name)!]]));
-  return { table, idFields, row, unfilled, isUnsent: isUnsent === 1 };
+  const untouched = row['id'] ? filled.filter(({ name }) => isShared(name) && isUntouched(edited, name)) : [];
+  return { table, idFields, row, unfilled, untouched, isUnsent: isUnsent === 1 };
 }
 
 const mark = ({ table, row }: SentRow, syncedAt: ColumnValue): Statement => ({
@@ -183,11 +202,19 @@ async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal
   return !(await there.exists(row));
 }
 
-function confirmation({ table, idFields, row, unfilled = [] }: SentRow, answer: RemoteRow): Statement {
+const isShared = (name: string) => !['id', 'uuid', ...NOT_COMPARED].includes(name);
+
+/** As every read stores it, also a text where a number should stand: that must not keep an edit here. */
+function valueOf(table: TableInfo, column: ColumnInfo, row: RemoteRow): ColumnValue {
+  const value = row[column.name];
+  return (value && typeof value === 'string' ? value : toColumnValue(table, column, value)) ?? emptyIn(table, column);
+}
+
+function confirmation({ table, idFields, row, unfilled = [], untouched = [] }: SentRow, answer: RemoteRow): Statement {
   const sent = row['updated_at'] as string | null;
   const received = (answer['updated_at'] as string | undefined) ?? '';
   const ids = answer['id'] ? idFields : [];
-  const told = unfilled.filter(({ name }) => name in answer && !ids.includes(name));
+  const told = [...unfilled, ...untouched].filter(({ name }) => name in answer && !ids.includes(name));
   const set = [
     ...ids.map((name) => `${quoted(name)} = ?`),
     ...told.map(({ name }) => `${quoted(name)} = iif(${quoted(name)} IS ?, ?, ${quoted(name)})`),
@@ -198,8 +225,8 @@ function confirmation({ table, idFields, row, unfilled = [] }: SentRow, answer: 
   const values: ColumnValue[] = [
     ...ids.map((name) => (answer[name] ?? null) as ColumnValue),
     ...told.flatMap((column) => [
-      emptyIn(table, column),
-      toColumnValue(table, column, answer[column.name]) ?? emptyIn(table, column),
+      column.name in row ? (row[column.name] as ColumnValue) : emptyIn(table, column),
+      valueOf(table, column, answer),
     ]),
     ...[sent, DateTimeHelper.utcSqlDateTimeString(), received, sent],
     ...[sent, received, received],

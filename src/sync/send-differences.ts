@@ -2,20 +2,7 @@ import type { SyncableEntity } from '../database/entity';
 import { toColumnValue, type ColumnInfo, type TableInfo } from '../database/table-info';
 import type { BaseRemoteModelService } from './base-remote-model.service';
 import type { RemoteRow } from './remote-api.service';
-import { OWED_CALLS } from './row-markers';
-
-/** Each side has its own, or only the back end writes them. */
-const NOT_COMPARED = [
-  'synced_at',
-  'created_at',
-  'updated_at',
-  'deleted_at',
-  'owner_id',
-  'created_by_id',
-  'modified_by_id',
-  'approval_status_id',
-  ...OWED_CALLS,
-];
+import { NOT_COMPARED } from './row-markers';
 
 /**
  * Sends a row once more when the back end holds it otherwise than the device, though nothing waits to be sent. The

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import type { ReadyUser } from '../../../dev-server/ready-users';
 import { Device } from '../../../testing/device';
-import { keepHere, localTable } from '../../../testing/local-rows';
+import { keepHere, localTable, SENT } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { CustomToastService } from '../../core/custom-toast.service';
 import { UtilityService } from '../../core/utility.service';
@@ -159,6 +159,32 @@ describe('a specification with all that hangs on it', () => {
     expect(await uuidsOf('attachments')).toEqual(['logo', 'other', 'report']);
     expect(await app.get(Files).exists('wall.jpg')).toBe(false);
   });
+});
+
+it.each([
+  [SpecificationService, { name: 'East' }, { maintenance_start_year: 2030 }, { type_ids: ['2300003'] }],
+  [SpecificationSectionService, { name: 'Wash' }, { description: '<p>Rinse.</p>' }, { weight: 7 }],
+  [SpecificationSurfaceService, { name: 'Gate' }, { warranty: 4 }, { comments: 'Rusty' }],
+  [SpecificationNen2767ScoreService, { conclusion: 'Rot' }, { minor: 3 }, { major: 1 }],
+])('keeps what two devices write into one row, also after a lost answer (%o)', async (type, first, second, third) => {
+  const both = [app, await logIn()];
+  const [phone, tablet] = both.map((on) => on.get<SpecificationService>(type as never));
+  const table = phone.getTableName();
+  const row = there(table, { uuid: 'row', ...(table === 'specifications' && OWN) });
+  for (const on of both) await keepHere(on, table, [{ ...row, ...SENT }]);
+  const write = (on: typeof phone, values: object) => on.upsertLocalP({ uuid: 'row', ...values });
+
+  await write(phone, first);
+  await phone.push('row');
+  backend.clock.move(60);
+  await write(tablet, second);
+  backend.faults.add({ kind: 'answer-lost', match: 'PATCH', times: 1 });
+  await expect(tablet.push('row')).rejects.toThrow();
+  await write(tablet, third);
+  await tablet.push('row');
+  expect(backend.data.row(table, 'row')).toMatchObject({ ...first, ...second, ...third });
+  expect(await tablet.findOneLocalP({ uuid: 'row' })).toMatchObject({ ...first, ...second });
+  expect(await tablet.unsentUuids()).toEqual([]);
 });
 
 describe('before a change, the back end is asked', () => {
