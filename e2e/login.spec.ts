@@ -3,11 +3,17 @@ import { LoginPage } from './pages/login-page';
 import { SideMenu } from './pages/side-menu';
 
 const EDITIONS = [
-  { edition: 'quorvane', user: 'rep.quorvane', entry: 'Account Management', next: 'deco.quorvane' },
-  { edition: 'sfa', user: 'manager.sfa', entry: 'My Visit Plans', next: 'rep.sfa' },
+  {
+    edition: 'quorvane',
+    user: 'rep.quorvane',
+    entry: 'Account Management',
+    next: 'deco.quorvane',
+    calendar: 'Activity Management',
+  },
+  { edition: 'sfa', user: 'manager.sfa', entry: 'My Visit Plans', next: 'rep.sfa', calendar: 'Agenda' },
 ] as const;
 
-for (const { edition, user, entry, next } of EDITIONS) {
+for (const { edition, user, entry, next, calendar } of EDITIONS) {
   test(`${edition}: from the login to the settings and back, then another user`, async ({ page }) => {
     const login = new LoginPage(page);
     const menu = new SideMenu(page);
@@ -26,9 +32,14 @@ for (const { edition, user, entry, next } of EDITIONS) {
 
     await menu.logOut();
     await expect(login.username).toBeVisible();
+    // Without an answer nobody knows yet whether there are visits today.
+    await page.route(/\/backends\/api\/api\/(?!whoami)/, () => undefined);
     await login.logIn(next);
     await menu.open();
     await expect(menu.panel).toContainText(next);
+    await menu.entries.filter({ hasText: calendar }).click();
+    const arriving = page.getByText('Your data is on its way to this device.').filter({ visible: true });
+    await expect(arriving).toBeVisible();
   });
 }
 

@@ -11,6 +11,7 @@ import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { VisitService } from '../../../services/visits/visit.service';
 import { CurrentUser } from '../../../session/current-user';
 import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
+import { emptyText } from '../../../shared/lists/empty-text';
 import { liveRead } from '../../../shared/lists/live-read';
 import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
 import { fromWallTime, toWallTime } from '../../../shared/pipes/wall-time';
@@ -96,6 +97,7 @@ export class ActivitiesPage {
   protected readonly drawn = drawnInBatches(() => this.visitsOfDay().slice(0, this.shown()), {
     list: this.selectedDay,
   });
+  protected readonly emptyText = emptyText(() => 'activities.calendar.noVisits');
 
   protected readonly deletion = singleAction((visit: ShownVisit) => this.delete(visit), 'activities');
 

@@ -5,6 +5,7 @@ import { VisitService } from '../../../../services/visits/visit.service';
 import { HasPermissionDirective } from '../../../../session/has-permission.directive';
 import { Permission } from '../../../../session/permission';
 import { drawnInBatches } from '../../../../shared/lists/drawn-in-batches';
+import { emptyText } from '../../../../shared/lists/empty-text';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { CustomDateTimeFormatPipe } from '../../../../shared/pipes/custom-date-time-format.pipe';
 import { FactComponent } from '../../../../shared/ui/fact.component';
@@ -62,7 +63,7 @@ type VisitOfDay = Visit &
     } @else {
       <app-list-state
         [state]="visits.state()"
-        [text]="visits.state() === 'empty' ? 'agenda.message.info.noVisitsToday' : ''"
+        [text]="visits.state() === 'empty' ? emptyText() : ''"
         (retry)="visits.reload()"
       />
     }`,
@@ -89,4 +90,5 @@ export class AgendaWeekComponent {
     tables: ['visits', 'calendar_events', 'accounts'],
   });
   protected readonly drawn = drawnInBatches(() => this.visits.value() ?? [], { list: this.agenda.day });
+  protected readonly emptyText = emptyText(() => 'agenda.message.info.noVisitsToday');
 }
