@@ -59,6 +59,8 @@ test.describe('a login that fails', () => {
 
     await login.send('rep.sfa');
     await expect(page.getByText('The user has no rights to use the app')).toBeVisible();
+    // It takes the place of the earlier answer, which would go by itself a moment later.
+    expect(await page.locator('app-custom-toast').count()).toBe(1);
 
     await page.route('**/auth/login', (route) => route.fulfill({ status: 503 }));
     await login.send('rep.quorvane');

@@ -18,7 +18,7 @@ import { AccessTokenStore } from './access-token';
 import { parseAnswer } from './answer';
 import { AuthenticatedUserService } from './authenticated-user.service';
 import { azureToken } from './azure-token';
-import { LOGIN_FAILURES, loginFailureKey, LoginRefused } from './login-failure';
+import { LOGIN_FAILURES, loginFailureKey, LoginRefused, NO_ACCESS } from './login-failure';
 import { PageReload } from './page-reload';
 import { LOGIN_PERMISSIONS } from './permission';
 import { keysOfUser } from './user-keys';
@@ -114,7 +114,7 @@ export class AuthService extends StateStore<AuthState> {
       this.publish(user);
     } else {
       await this.token.remove();
-      this.utility.presentI18nToast({ key: 'authentication.message.info.noAccess', color: 'warning' });
+      this.utility.presentI18nToast({ key: NO_ACCESS, color: 'warning', ends: LOGIN_FAILURES });
     }
     return user;
   }
@@ -178,7 +178,8 @@ export class AuthService extends StateStore<AuthState> {
   }
 
   private tellFailure(error: unknown): void {
-    this.utility.presentI18nToast({ key: loginFailureKey(error, this.network.online), color: 'danger' });
+    const key = loginFailureKey(error, this.network.online);
+    this.utility.presentI18nToast({ key, color: 'danger', ends: LOGIN_FAILURES });
   }
 
   /** The zone comes first: whoever hears of the user may show times at once. */

@@ -4,10 +4,12 @@ import { HttpFailure } from '../platform/native-http';
 /** The authentication service answered, but gave no token. */
 export class LoginRefused extends Error {}
 
-/** Texts that a login makes untrue. */
-export const LOGIN_FAILURES = ['unsuccessfulLogin', 'unavailable', 'offline'].map(
-  (reason) => `authentication.message.error.${reason}`,
-);
+export const NO_ACCESS = 'authentication.message.info.noAccess';
+/** What a login may be answered with. The next answer makes it untrue. */
+export const LOGIN_FAILURES = [
+  NO_ACCESS,
+  ...['unsuccessfulLogin', 'unavailable', 'offline'].map((reason) => `authentication.message.error.${reason}`),
+];
 const REFUSED = [400, 401, 403, 422];
 
 /** What the user is told: check the input, check the connection, or try again later. */
