@@ -26,7 +26,8 @@ test('a working day without a network, from its first to its last mile', async (
   await workday.begin(String(mileage));
 
   await new SideMenu(page).goTo('Agenda');
-  await page.getByRole('button', { name: 'Plan ad-hoc visit' }).click();
+  const adhoc = page.getByRole('button', { name: 'Plan ad-hoc visit' });
+  await adhoc.click();
   const visit = new FormModal(page, 'app-adhoc-visit');
   await visit.sheet.locator('app-field', { hasText: 'Account' }).getByRole('button').click();
   const accounts = page.locator('app-accounts-filter-modal');
@@ -48,6 +49,8 @@ test('a working day without a network, from its first to its last mile', async (
   );
   await ok.click();
   await expect(visit.sheet).toBeHidden();
+  // It was disabled while its window stood open. Whoever uses the keyboard goes on there.
+  await expect(adhoc).toBeFocused();
   const planned = () =>
     page.locator('app-agenda-week app-row').filter({ hasText: '14:00' }).filter({ hasText: account });
   await expect(planned()).toBeVisible();

@@ -10,6 +10,7 @@ import { LoadingIndicatorComponent } from './loading-indicator.component';
 import { NewToolbarComponent } from './new-toolbar.component';
 import { NoticesComponent } from './notices.component';
 import { OpeningFailureComponent } from './opening-failure.component';
+import { returnFocusAfterWork } from './returned-focus';
 import { SideMenuComponent } from './side-menu.component';
 import { StartUpService } from './start-up.service';
 
@@ -75,6 +76,7 @@ export class RootComponent {
   constructor() {
     const language = inject(LANGUAGE_TAG);
     effect(() => void (document.documentElement.lang = language()));
+    returnFocusAfterWork(document);
     this.startUp.start();
     void inject(DeviceSetupService).run();
   }
