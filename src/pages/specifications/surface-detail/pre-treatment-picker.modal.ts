@@ -84,6 +84,7 @@ const QUESTION = 'preTreatments.message.dialog.deletePreTreatment';
       display: flex;
       align-items: center;
       justify-content: space-between;
+      min-height: 44px;
     }
     h2 {
       margin: 0;
