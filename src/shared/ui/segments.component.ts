@@ -61,6 +61,10 @@ export interface Segment<Value extends string | number = string | number> {
       font-size: 0.9375rem;
       font-weight: 600;
     }
+    /* The UI kit gives it a fixed one, which cuts large text. */
+    ion-label {
+      line-height: 1.4;
+    }
   `,
 })
 export class SegmentsComponent<Value extends string | number> {
