@@ -81,4 +81,20 @@ describe('DateTimeHelper', () => {
       expect(DateTimeHelper.toLocalIsoString('2024-07-01 22:30:00')).toBe(expected);
     }
   });
+
+  it('follows a device that travels, without asking it for its zone at each time', () => {
+    DateTimeHelper.setDefaultTimezone(null);
+    const ask = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
+    const passed = vi.spyOn(performance, 'now');
+    const hours = (timeZone: string, at: number) => {
+      ask.mockReturnValue({ timeZone } as Intl.ResolvedDateTimeFormatOptions);
+      passed.mockReturnValue(at);
+      return ['2024-07-01 10:00:00', '2024-07-01 11:00:00'].map((time) =>
+        DateTimeHelper.toLocalIsoString(time).slice(11, 16),
+      );
+    };
+    expect(hours('Asia/Tokyo', 0)).toEqual(['19:00', '20:00']);
+    expect(ask).toHaveBeenCalledOnce();
+    expect(hours('Asia/Kolkata', 1500)).toEqual(['15:30', '16:30']);
+  });
 });

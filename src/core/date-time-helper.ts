@@ -10,8 +10,20 @@ const DAY_OF_MONTH = 'd';
 const IN_WORDS = 'DDDD';
 
 let userZone: string | undefined;
+let deviceZone: { name: string; askedAt: number } | undefined;
 
-const zone = () => userZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
+/**
+ * To ask the device for its zone takes longer than to convert a time, and a screen converts thousands. So an answer
+ * holds for a second: the device may travel while the app is open.
+ */
+function zone(): string {
+  if (userZone) return userZone;
+  const now = performance.now();
+  if (!deviceZone || now - deviceZone.askedAt > 1000) {
+    deviceZone = { name: Intl.DateTimeFormat().resolvedOptions().timeZone, askedAt: now };
+  }
+  return deviceZone.name;
+}
 
 /**
  * Dates and times as texts: stored date-times are UTC "YYYY-MM-DD HH:mm:ss", days are "YYYY-MM-DD".
@@ -21,6 +33,7 @@ export class DateTimeHelper {
   /** A missing or unknown zone leaves the device's own. */
   static setDefaultTimezone(timezone: string | null | undefined): void {
     userZone = isTimeZone(timezone) ? timezone : undefined;
+    deviceZone = undefined;
   }
 
   static utcSqlDateTimeString(): string {
