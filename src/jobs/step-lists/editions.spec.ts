@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import english from '../../../public/assets/i18n/en.json';
 import { createInjector } from '../../../testing/injector';
 import { platformProviders } from '../../../testing/platform';
 import { AppName } from '../../core/app-state.service';
@@ -150,11 +151,12 @@ it('knows whose edits leave with the full synchronisation', () => {
   expect(isOnlyRead('contacts', user([QUORVANE_ORDERING], COATINGS), QVN)).toBe(false);
 });
 
-it('names the table that each service fills', async () => {
+it('names the table that each service fills, which users can read in messages', async () => {
   const services = createInjector(platformProviders()).get(ModelServices);
   for (const [name, { table }] of Object.entries(MODEL_SERVICES)) {
     expect(() => entityClassOf(table), name).not.toThrow();
     const service = (await services.find(name as ServiceName)) as unknown as BaseLocalModelService<PlainEntity>;
     expect([name, service.getTableName()]).toEqual([name, table]);
+    expect(english.models).toHaveProperty(table);
   }
 });

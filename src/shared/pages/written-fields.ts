@@ -4,7 +4,7 @@ import { written } from './record-texts';
 
 type Written = SyncableEntity & { created_by_fullname?: string | null; modified_by_fullname?: string | null };
 
-/** Who made a record, who changed it last, and when. */
+/** Who made a record, who changed it last, and when. The names come from the joins `created_by` and `modified_by`. */
 export const WRITTEN_FIELDS: RecordField<Written>[] = [
   {
     label: 'common.createdBy',
