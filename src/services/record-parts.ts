@@ -55,7 +55,7 @@ const PARTS: Record<string, Part[] | undefined> = {
 /** Makes a condition about a row of `table`, which the query around it calls `row`. Here all SQL is fixed text. */
 type ConditionOf = (table: string, row: string) => string;
 
-/** The condition that one holds for a row that belongs directly to row `row`. */
+/** The condition that `holds` is true of a row that belongs directly to row `row`. */
 export function directPart(table: string, row: string, holds: ConditionOf): string {
   const conditions = (PARTS[table] ?? []).map(({ table: part, column, key }) => {
     const alias = `part_of_${table}`;
@@ -64,7 +64,7 @@ export function directPart(table: string, row: string, holds: ConditionOf): stri
   return conditions.length ? `(${conditions.join(' OR ')})` : 'false';
 }
 
-/** The condition that one holds for something that belongs to row `row`, at any depth. */
+/** The condition that `holds` is true of a row that belongs to row `row`, at any depth. */
 export const somePart = (table: string, row: string, holds: ConditionOf): string =>
   directPart(table, row, (part, alias) => `(${holds(part, alias)} OR ${somePart(part, alias, holds)})`);
 

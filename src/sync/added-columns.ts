@@ -19,7 +19,10 @@ export async function addedColumns(connection: Connection): Promise<Map<string, 
   return new Map((rows as [string, string][]).map(([table, names]) => [table, names.split(',')]));
 }
 
-/** Rows with edits keep these when others are read, but what they never had a value for is filled from `read`. */
+/**
+ * Gives rows with unsent edits the values of columns that an upgrade has added. A read leaves such rows alone otherwise,
+ * and they would never get them.
+ */
 export function fillUnsent(table: TableInfo, columns: ColumnInfo[], read: string): Statement {
   const changes = columns.map((column) => {
     const name = quoted(column.name);

@@ -50,7 +50,8 @@ export interface Read extends ReadTime {
 
 /**
  * Base of the service of a table that is synchronised. A subclass says where and what to read; reading, comparing and
- * sending are the same for all. Every procedure only orders two functions: storing what was read, and sending one row.
+ * sending are the same for all. Each kind of synchronisation consists of the same two steps: to store what was read, and
+ * to send one row.
  */
 export abstract class BaseRemoteModelService<Entity extends SyncableEntity> extends BaseLocalModelService<Entity> {
   protected readonly api = inject(RemoteApi);

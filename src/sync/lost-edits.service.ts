@@ -9,7 +9,10 @@ const TOGETHER = 60_000;
 /** More names would fill a phone's screen. */
 const NAMES = 5;
 
-/** Tells whose edits are lost because the record was deleted on another device: in one notice what is found in one go. */
+/**
+ * Tells the user that his edits of a record are lost, since it was deleted on another device. Records that are found
+ * shortly after one another share a notice.
+ */
 @Injectable({ providedIn: 'root' })
 export class LostEdits {
   private readonly translation = inject(TranslationService);

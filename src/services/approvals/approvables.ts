@@ -1,7 +1,7 @@
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { modelType } from '../system/model-type';
 
-/** What a screen saves on a record before it queues the record's job. The job reads it there. */
+/** With these values a screen asks for the approval of a record, or takes the request back. The record's job does it. */
 export const REQUEST_APPROVAL = { request_approval: 1, recall_approval: 0 };
 export const RECALL_APPROVAL = { request_approval: 0, recall_approval: 1 };
 
@@ -45,7 +45,7 @@ export const DIRECT_ORDER: Approvable = {
 
 const { OPEN, IN_APPROVAL, APPROVED } = ApprovalStatus;
 
-/** What a record may be after a call. Some need nobody's approval. */
+/** The statuses that a call can lead to. A record that needs nobody's approval is approved by asking for it. */
 export const REACHED = {
   request_approval: [IN_APPROVAL, APPROVED],
   recall_approval: [OPEN],

@@ -16,7 +16,7 @@ const PHOTO_ANSWERS = `
     AND ifnull(survey.sfa_store_types_ids, '') NOT IN ('', '[]')
   JOIN visits AS visit ON visit.id = response.respondable_id`;
 
-/** The same photos for store visits, of which a device keeps only those that are needed. */
+/** The photos with which store surveys were answered. A device keeps only those that are needed. */
 @Injectable({ providedIn: 'root' })
 export class StoreSurveyAnswerAttachmentService extends SurveyAnswerAttachmentService {
   override readonly modelStorageKey = 'store-survey-answer-attachment';

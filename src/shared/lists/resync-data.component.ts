@@ -16,7 +16,7 @@ import { SyncSection } from '../../sync/sync-section';
 import { FactComponent } from '../ui/fact.component';
 import { singleAction } from '../ui/single-action';
 
-/** Of several models each user reads one. */
+/** Where there are two `models`, a user reads one of them: the other has no date. */
 const KINDS = {
   [SyncSection.ACCOUNTS]: { service: MyAccountsService, models: ['my-account'], texts: 'accounts.message.info' },
   [SyncSection.ORDERS]: { service: DirectOrderService, models: ['direct-orders'], texts: 'directOrders.messages' },

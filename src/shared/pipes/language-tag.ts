@@ -3,7 +3,10 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 import { localeConfig, TranslationService } from '../../core/translation.service';
 
-/** The language in use as the browser's own formatters take it. It changes after the dates have changed theirs. */
+/**
+ * The language in use as the browser's own formatters take it. When it changes, the date library has changed already, so
+ * that whatever follows this signal writes its dates in the new language.
+ */
 export const LANGUAGE_TAG = new InjectionToken<Signal<string>>('language tag', {
   providedIn: 'root',
   factory: () => {

@@ -6,7 +6,7 @@ import type { Attachment } from '../../database/entities/system/attachment';
 import { Files } from '../../platform/files';
 import { AttachmentTransfer } from './attachment-transfer.service';
 
-/** Keeps the rows of `attachments` and the files that they name together. */
+/** Keeps the rows of `attachments` and the files in step, so that no file stays here that no row names. */
 @Injectable({ providedIn: 'root' })
 export class AttachmentFiles {
   private readonly database = inject(DatabaseService);

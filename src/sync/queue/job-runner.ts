@@ -94,7 +94,7 @@ export class JobRunner {
       const loginOver = 'synchronization.message.error.loginOver';
       this.utility.presentI18nToast({ key: loginOver, color: 'danger', duration: 10_000 });
     } else if (key && (isGivenUp || !connectionLost)) {
-      // A later job for the same takes its place, or ends it.
+      // The notice goes when a later job for the same record succeeds, and is replaced when that fails as well.
       const options = { logId, syncId: job.sync_id, params, place: job.payload ?? job.name, error };
       void this.utility.presentErrorToast({ key, options });
     }
