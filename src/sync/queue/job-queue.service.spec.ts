@@ -393,6 +393,13 @@ describe('synchronisation jobs', () => {
     expect(shown(toasts).slice(1)).toEqual(['syncWillStartASAP']);
   });
 
+  it('are not said to run while the device is offline', async () => {
+    const { queue, toasts, network } = await startedApp();
+    network.online = false;
+    await queue.createSyncJob();
+    expect(shown(toasts)).toEqual(['syncWillStartASAP']);
+  });
+
   it('that failed are told until the next one, whatever leaves meanwhile', async () => {
     const { queue, timers, state } = await startedApp();
     outcomes['fullSync'] = [refused, refused];

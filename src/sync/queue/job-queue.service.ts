@@ -209,7 +209,7 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   }
 
   private async tellThatSyncStarts(): Promise<void> {
-    if (await this.getPendingJobsCount()) {
+    if (!this.network.online || (await this.getPendingJobsCount())) {
       this.utility.presentI18nToast({ key: STARTS_SOON });
       return;
     }
