@@ -1,9 +1,10 @@
 import { expect, test } from './fixtures';
 import { setNetwork } from './network';
 import { RecordPage } from './pages/record-page';
+import { SideMenu } from './pages/side-menu';
 import { Server } from './server';
 
-const REPRESENTATIVE = 1017;
+const [REPRESENTATIVE, CANCELED] = [1017, 350004];
 
 test('an open campaign leads to a planned visit', async ({ openDevice, request }) => {
   const context = await openDevice('coatings.quorvane');
@@ -38,9 +39,16 @@ test('an open campaign leads to a planned visit', async ({ openDevice, request }
   await expect(visit).toContainText(name);
   await expect(target.getByRole('button', { name: 'Plan Visit' })).toBeHidden();
   const uuid = (await visit.getAttribute('href'))!.split('/').at(-1)!;
-  expect(await new Server(request).row('visits', uuid)).toMatchObject({ owner_id: REPRESENTATIVE });
+  const server = new Server(request);
+  expect(await server.row('visits', uuid)).toMatchObject({ owner_id: REPRESENTATIVE });
   await visit.click();
   await expect(page).toHaveURL(`/activities/visit-detail/${uuid}`);
+
+  await server.nextSecond();
+  await server.change('visits', uuid, { status_id: CANCELED });
+  await page.getByRole('button', { name: 'Back' }).first().click();
+  await new SideMenu(page).synchronise();
+  await expect(target.getByRole('button', { name: 'Plan Visit' })).toBeVisible();
 });
 
 test('the day is there offline, and an order taken meanwhile arrives', async ({ openDevice, openBrowser, request }) => {

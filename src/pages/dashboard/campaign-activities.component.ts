@@ -97,6 +97,7 @@ export class CampaignActivitiesComponent {
 
   protected readonly planning = singleAction(async ({ uuid, account_id, campaign_id }: TargetRow) => {
     const created = await this.newVisits.start({ accountId: account_id, campaignId: campaign_id });
-    if (created?.isInCampaign) await this.targets.upsertLocalP({ uuid, status_id: CampaignTargetStatus.PLANNED });
+    // Any other row is planned as long as it has its visit.
+    if (created?.isWithoutLink) await this.targets.upsertLocalP({ uuid, status_id: CampaignTargetStatus.PLANNED });
   }, 'dashboard');
 }

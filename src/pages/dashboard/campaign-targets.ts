@@ -67,7 +67,7 @@ const OPEN: WhereQuery = {
   limit: 15,
 };
 
-/** Only the device on which a visit was planned notes it at the target; all others know it by the visit. */
+/** By its visit. Where the campaign plans none, only the device on which one was planned notes it at the target. */
 export const isPlanned = (target: TargetRow): boolean => !!target.visit_uuid || target.hasCompletedVisitActivities();
 
 /**

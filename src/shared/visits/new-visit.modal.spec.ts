@@ -43,10 +43,10 @@ beforeEach(async () => {
 afterEach(() => device.end());
 
 it.each([
-  ['its only visit', 1, true, true],
+  ['its only visit', 1, true, false],
   ['none of several', 2, false, false],
   ['no visit where it plans none', 3, false, true],
-])('a visit for a campaign takes %s', async (_, campaign, isChosen, isInCampaign) => {
+])('a visit for a campaign takes %s', async (_, campaign, isChosen, isWithoutLink) => {
   const modal = runInInjectionContext(app, () => new NewVisitModal());
   Object.assign(modal, { accountId: () => 5, campaignId: () => campaign });
   await modal.ngOnInit();
@@ -58,7 +58,7 @@ it.each([
   ]);
   form.merge({ location: 'Bridge 1', description: 'Cards', activity_type_ids: '[360001]' });
   await form.save();
-  expect(dismiss).toHaveBeenCalledWith({ createSucceed: true, isInCampaign });
+  expect(dismiss).toHaveBeenCalledWith({ createSucceed: true, isWithoutLink });
   expect(backend.data.rows('visits')).toMatchObject([{ primary_campaign_id: isChosen ? campaign : null }]);
 });
 
@@ -69,5 +69,5 @@ it('a visit to another account than the given one is none of its campaign', asyn
   const { form } = modal as unknown as { form: EditedCopy<Typed> };
   form.merge({ account_id: 6, location: 'Bridge 1', description: 'Cards', activity_type_ids: '[360001]' });
   await form.save();
-  expect(dismiss).toHaveBeenCalledWith({ createSucceed: true, isInCampaign: false });
+  expect(dismiss).toHaveBeenCalledWith({ createSucceed: true, isWithoutLink: false });
 });

@@ -42,8 +42,8 @@ interface NewVisit {
 
 export interface CreatedVisit {
   createSucceed: true;
-  /** False where it is at another account than the given one, or none of the visits that the given campaign plans. */
-  isInCampaign: boolean;
+  /** It is at the given account, and its campaign plans no visits: the visit itself does not tell what it is for. */
+  isWithoutLink: boolean;
 }
 
 /** Creates a visit on the back end, which fills in what follows from its account and campaign: only online. */
@@ -231,10 +231,8 @@ export class NewVisitModal implements OnInit {
         activity_type_ids: valueList(activity_type_ids),
       });
       this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success', ends: [this] });
-      const planned = this.planned();
-      const isInCampaign =
-        visit.account_id === this.accountId() && (!planned.length || planned.includes(visit.campaign_visit_id ?? null));
-      this.close({ createSucceed: true, isInCampaign });
+      const isWithoutLink = visit.account_id === this.accountId() && !this.planned().length;
+      this.close({ createSucceed: true, isWithoutLink });
     } catch (error) {
       await this.utility.handleError(error, 'create-visit-remote', 'message.error.api', this);
     } finally {
