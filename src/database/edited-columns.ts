@@ -1,4 +1,5 @@
-import { quoted, type TableInfo } from './table-info';
+import type { Statement } from './connection';
+import { quoted, type ColumnValue, type TableInfo } from './table-info';
 
 /**
  * Which columns of a row were changed here since the back end had it: two devices of a user write in one specification,
@@ -42,6 +43,19 @@ export function notesOfEdits(table: TableInfo): string[] {
 /** The query of the names of the columns of row `t` that were changed here, as a text with commas. */
 export const editedColumns = ({ name }: TableInfo): string =>
   `SELECT group_concat(name) FROM edited_columns WHERE table_name = '${name}' AND uuid = t.uuid`;
+
+/**
+ * Forgets the edits that have left with this row. What was written while it travelled differs from it and stays noted.
+ */
+export function forgetSent(table: TableInfo, row: Record<string, unknown>): Statement[] {
+  if (!NOTED.has(table.name)) return [];
+  const written = table.columns.map(({ name }) => `iif(t.${quoted(name)} IS NOT ?, '${name}', '')`);
+  const sql =
+    `DELETE FROM edited_columns WHERE table_name = '${table.name}' AND uuid = ? AND name NOT IN ` +
+    `(SELECT value FROM ${quoted(table.name)} AS t, json_each(json_array(${written.join(', ')})) WHERE t.uuid = ?)`;
+  const { uuid } = row;
+  return [{ sql, values: [uuid, ...table.columns.map(({ name }) => row[name] ?? null), uuid] as ColumnValue[] }];
+}
 
 /** Whether a column is as the back end had it. Without a note nobody knows, and all counts as changed. */
 export function isUntouched(edited: unknown, column: string): boolean {

@@ -1,6 +1,6 @@
 import { DateTimeHelper } from '../core/date-time-helper';
 import { write, type Connection, type Statement } from '../database/connection';
-import { editedColumns, isUntouched } from '../database/edited-columns';
+import { editedColumns, forgetSent, isUntouched } from '../database/edited-columns';
 import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
 import type { HttpFailure } from '../platform/native-http';
 import { addedSince, emptyIn } from './added-columns';
@@ -80,7 +80,8 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
     const answer = await there.update(together ? { ...whole, [companion!.member]: together.row } : whole);
     const answers = [answer, answer[companion?.member ?? ''] as RemoteRow];
     const confirmations = sent.map((each, place) => confirmation(each, answers[place]));
-    await write(connection, [...confirmations, ...(target.afterSending ?? [])]);
+    const forgotten = sent.flatMap((each) => forgetSent(each.table, each.row));
+    await write(connection, [...confirmations, ...forgotten, ...(target.afterSending ?? [])]);
     return 'sent';
   } catch (error) {
     if (!isRefusal(error)) throw error;

@@ -187,6 +187,44 @@ it.each([
   expect(await tablet.unsentUuids()).toEqual([]);
 });
 
+describe('a surface on phone and tablet', () => {
+  let phone: SpecificationSurfaceService;
+  let tablet: SpecificationSurfaceService;
+  const surface = () => backend.data.row('specification_surfaces', 'row');
+  beforeEach(async () => {
+    const row = there('specification_surfaces', { uuid: 'row' });
+    const both = [app, await logIn()];
+    for (const on of both) await keepHere(on, 'specification_surfaces', [{ ...row, ...SENT }]);
+    [phone, tablet] = both.map((on) => on.get(SpecificationSurfaceService));
+  });
+
+  it('sends only once what was written before a push, though its user writes on meanwhile', async () => {
+    const { fetch } = backend;
+    backend.fetch = async (request) => {
+      if (request.method === 'PATCH') await phone.upsertLocalP({ uuid: 'row', warranty: 4 });
+      return fetch(request);
+    };
+    await phone.upsertLocalP({ uuid: 'row', name: 'Gate', comments: 'Rusty' });
+    await phone.push('row');
+    backend.fetch = fetch;
+    backend.clock.move(60);
+    await tablet.upsertLocalP({ uuid: 'row', name: 'Door' });
+    await tablet.push('row');
+    await phone.push('row');
+    expect(surface()).toMatchObject({ name: 'Door', comments: 'Rusty', warranty: 4 });
+  });
+
+  it('sends all of one that was removed and is saved once more', async () => {
+    await phone.upsertLocalP({ uuid: 'row', name: 'Gate' });
+    await phone.push('row');
+    const shown = (await phone.findOneLocalP({ uuid: 'row' }))!;
+    await phone.deleteLocalP(shown);
+    await phone.upsertLocalP(Object.assign(shown, { comments: 'Rusty' }));
+    await phone.push('row');
+    expect(surface()).toMatchObject({ name: 'Gate', comments: 'Rusty' });
+  });
+});
+
 describe('before a change, the back end is asked', () => {
   const MESSAGE = 'specifications.message.info';
   it.each([
