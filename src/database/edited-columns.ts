@@ -9,7 +9,7 @@ export const EDITED_COLUMNS =
   'CREATE TABLE IF NOT EXISTS edited_columns(table_name TEXT, uuid TEXT, name TEXT, ' +
   'PRIMARY KEY(table_name, uuid, name)) WITHOUT ROWID';
 
-const NOTED = new Set([
+export const NOTED = new Set([
   'specifications',
   'specification_section',
   'specification_surfaces',
@@ -56,6 +56,11 @@ export function forgetSent(table: TableInfo, row: Record<string, unknown>): Stat
   const { uuid } = row;
   return [{ sql, values: [uuid, ...table.columns.map(({ name }) => row[name] ?? null), uuid] as ColumnValue[] }];
 }
+
+/** The condition that one of these columns was changed here in row `row`, as far as is known: fixed SQL. */
+export const isEdited = ({ name }: TableInfo, row: string, columns: string[]): string =>
+  `EXISTS (SELECT 1 FROM edited_columns WHERE table_name = '${name}' AND uuid = ${row}.uuid ` +
+  `AND name IN (${columns.map((column) => `'${column}'`).join(', ')}))`;
 
 /** Whether a column is as the back end had it. Without a note nobody knows, and all counts as changed. */
 export function isUntouched(edited: unknown, column: string): boolean {

@@ -15,6 +15,7 @@ import { VisitStatus } from '../database/entities/visits/visit';
 import { LocalTable } from '../database/local-table';
 import { ASKED, REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { ModelServices, type ServiceName } from '../services/model-services';
+import type { SpecificationService } from '../services/specifications/specification.service';
 import { modelType } from '../services/system/model-type';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { jobRow, singleEntityJob } from '../sync/queue/new-job';
@@ -252,6 +253,18 @@ it.each([
   expect(backend.data.row(part.table, 'a')).toMatchObject({ [part.text]: 7 });
   expect(backend.data.row(table, KEY)).toMatchObject({ date_due: '2030-01-01', approval_status_id: APPROVED });
   expect(toasts).toEqual([]);
+});
+
+it('keeps a new name out of a specification that was read as submitted before the name has left', async () => {
+  const kind = KINDS.at(-1)!;
+  await share(kind);
+  const specifications = (await service(kind.services[0])) as unknown as SpecificationService;
+  await specifications.upsertLocalP({ uuid: KEY, name: 'Too late' });
+  now += 60_000;
+  backend.data.change(kind.table, KEY, { approval_status_id: IN_APPROVAL });
+  await specifications.synchronizeOneWayP();
+  await runJob(kind.table, KEY);
+  expect(backend.data.row(kind.table, KEY)).toMatchObject({ name: 'Town hall' });
 });
 
 it('who need not ask for approvals goes on with a specification that was approved elsewhere', async () => {

@@ -39,6 +39,9 @@ export const NOT_COMPARED = [
   ...OWED_CALLS,
 ];
 
+/** Whether users write into a column on any of their devices. */
+export const isShared = (name: string): boolean => !['id', 'uuid', ...NOT_COMPARED].includes(name);
+
 /**
  * Columns that the device fills by itself: where a file lies here, and lists made of what a service reads beside a row.
  * An answer may have columns of these names that mean something else, or nothing.

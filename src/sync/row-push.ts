@@ -5,7 +5,7 @@ import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInf
 import type { HttpFailure } from '../platform/native-http';
 import { addedSince, emptyIn } from './added-columns';
 import { isRefusal, saysTaken, type RemoteRow } from './remote-api.service';
-import { NOT_COMPARED, OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
+import { isShared, OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
 
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {
@@ -202,8 +202,6 @@ async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal
   if (refusal.status !== 422 || !(row['id'] || saysTaken(refusal))) return false;
   return !(await there.exists(row));
 }
-
-const isShared = (name: string) => !['id', 'uuid', ...NOT_COMPARED].includes(name);
 
 /** As every read stores it, also a text where a number should stand: that must not keep an edit here. */
 function valueOf(table: TableInfo, column: ColumnInfo, row: RemoteRow): ColumnValue {

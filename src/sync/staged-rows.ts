@@ -1,8 +1,9 @@
 import { columnValues, type Connection, type Statement, write } from '../database/connection';
-import { quoted, type ColumnInfo, type ColumnValue } from '../database/table-info';
+import { isEdited, NOTED } from '../database/edited-columns';
+import { quoted, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
 import { addedColumns, fillUnsent } from './added-columns';
 import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
-import { FILLED_HERE, mayBeSent, OWED_CALLS, unsent } from './row-markers';
+import { FILLED_HERE, isShared, mayBeSent, OWED_CALLS, unsent } from './row-markers';
 
 export interface PageInfo {
   currentPage: number;
@@ -192,7 +193,8 @@ function linkStatement({ name, table }: Staged): Statement {
  * - a row that is sent takes what was read, unless it is the same. What the answer holds elsewhere may differ although
  *   the row was not changed, or was left out when the row came with another one. Since the last read it may also have
  *   changed twice within a second, of which the first was read;
- * - one with changes of its own takes only what is later, and nothing while the outcome of its push is not known.
+ * - one with changes of its own takes only what is later, and nothing while the outcome of its push is not known. Where
+ *   it is known which columns were changed here, these stay and the row stays unsent.
  */
 function mergeStatement({ name, table, source, present }: Staged, now: string, last: string): Statement {
   const target = quoted(table.name);
@@ -200,7 +202,7 @@ function mergeStatement({ name, table, source, present }: Staged, now: string, l
   const changes = table.columns
     .filter((column) => column.name === 'synced_at' || (present.has(column.name) && column.name !== 'uuid'))
     .filter((column) => !isOwed(column))
-    .map((column) => `${quoted(column.name)} = excluded.${quoted(column.name)}`);
+    .map((column) => `${quoted(column.name)} = ${taken(table, column.name)}`);
   const differs = ['updated_at', ...Object.keys(source.columns ?? {})]
     .map((column) => `${target}.${quoted(column)} IS NOT excluded.${quoted(column)}`)
     .join(' OR ');
@@ -215,6 +217,20 @@ function mergeStatement({ name, table, source, present }: Staged, now: string, l
       `ELSE ${differs} OR excluded.updated_at >= ? END`,
     values: [now, last],
   };
+}
+
+/** What a row that is here takes from the one that was read. */
+function taken(table: TableInfo, name: string): string {
+  const [target, read] = [quoted(table.name), `excluded.${quoted(name)}`];
+  const isMarker = name === 'updated_at' || name === 'synced_at';
+  if (!NOTED.has(table.name) || !(isMarker || isShared(name))) return read;
+  const edited = isMarker ? table.columns.map((column) => column.name).filter(isShared) : [name];
+  const later = "datetime(excluded.updated_at, '+1 second')";
+  const kept = { updated_at: later, synced_at: 'excluded.updated_at' }[name] ?? `${target}.${quoted(name)}`;
+  const status = 'approval_status_id';
+  // What was changed before a record was submitted on another device comes too late.
+  const isLate = table.places.has(status) ? `${target}.${status} IS NOT excluded.${status}` : 'false';
+  return `iif(${unsent(target)} AND NOT (${isLate}) AND ${isEdited(table, target, edited)}, ${kept}, ${read})`;
 }
 
 const isOwed = ({ name }: ColumnInfo) => OWED_CALLS.includes(name);

@@ -198,6 +198,17 @@ describe('a surface on phone and tablet', () => {
     [phone, tablet] = both.map((on) => on.get(SpecificationSurfaceService));
   });
 
+  it('keeps what waits on one of them while it reads what the other has written since', async () => {
+    await tablet.upsertLocalP({ uuid: 'row', comments: 'Rusty' });
+    backend.clock.move(60);
+    await phone.upsertLocalP({ uuid: 'row', warranty: 4 });
+    await phone.push('row');
+    await tablet.readAgain('row');
+    expect(await tablet.findOneLocalP({ uuid: 'row' })).toMatchObject({ comments: 'Rusty', warranty: 4 });
+    await tablet.push('row');
+    expect(surface()).toMatchObject({ comments: 'Rusty', warranty: 4 });
+  });
+
   it('sends only once what was written before a push, though its user writes on meanwhile', async () => {
     const { fetch } = backend;
     backend.fetch = async (request) => {
