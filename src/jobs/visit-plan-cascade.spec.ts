@@ -126,13 +126,14 @@ it('submits a plan as it stands by then, with its figures, though another device
   expect(visits.sort()).toEqual(Object.keys(visitsThere()).sort());
 });
 
-it('deletes a plan with what another device has planned in it meanwhile', async () => {
+it.each([false, true])('deletes a plan with what others have planned in it (read before: %s)', async (isRead) => {
   const app = await planVisits();
   await run(app, 'visit_plans', PLAN);
   const { id: visit_plan_id, owner_id } = there();
   const planned = { owner_id, visit_plan_id, visit_plan_uuid: PLAN, status_id: VISIT.draft };
   backend.data.insert('visits', record('visits', planned));
   await app.get(VisitPlanService).deleteP(await here(app));
+  if (isRead) await app.get(StoreVisitService).synchronizeOneWayP();
   await run(app, 'visit_plans', PLAN);
   expect([backend.data.rows('visit_plans'), backend.data.rows('visits')]).toEqual([[], []]);
 });

@@ -81,16 +81,19 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
    */
   override async push(uuid: string): Promise<PushResult> {
     const plan = await this.findOneLocalP({ uuid });
-    if (plan?.id && plan.deleted_at) await this.deleteUnknownDrafts(plan);
+    if (plan?.id && plan.deleted_at) await this.deleteDraftsOfOthers(plan);
     if (!plan || plan.deleted_at || !(await this.isForeign(plan))) return super.push(uuid);
     return (await this.isDecisionUnsent(plan)) ? 'nothing to send' : this.takeOver(plan);
   }
 
-  /** What another device has planned in a plan that was deleted here. Without the plan it would stay there for good. */
-  private async deleteUnknownDrafts({ id, uuid }: VisitPlan): Promise<void> {
-    const known = new Set(await this.draftsOf([uuid]));
+  /**
+   * What another device has planned in a plan that was deleted here, which a read may have brought since. Without the plan
+   * it would stay there for good.
+   */
+  private async deleteDraftsOfOthers({ id, uuid }: VisitPlan): Promise<void> {
+    const deleted = new Set(await this.draftsOf([uuid], 'AND deleted_at IS NOT NULL'));
     for (const visit of await this.visitsThere(id)) {
-      if (visit['status_id'] !== VisitStatus.DRAFT || known.has(visit['uuid'] as string)) continue;
+      if (visit['status_id'] !== VisitStatus.DRAFT || deleted.has(visit['uuid'] as string)) continue;
       await this.api.delete(this.visitService.getEndpointUrl(), visit['uuid'] as string);
     }
   }
