@@ -2,8 +2,9 @@ import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
-import { keepHere } from '../../testing/local-rows';
+import { keepHere, localTable } from '../../testing/local-rows';
 import { record } from '../../testing/records';
+import { UtilityService } from '../core/utility.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
 import { Nen2767DefectSeverity } from '../database/entities/specifications/nen2767-score-item';
 import { QueueJob } from '../database/entities/system/queue-job';
@@ -109,6 +110,42 @@ it('never creates a specification anew that was deleted there', async () => {
   backend.data.remove('specifications', 'mine');
   await runJob();
   expect([there('specifications'), await specifications.findLocalP({})]).toEqual([[], []]);
+});
+
+it.each([
+  {
+    table: 'specification_surfaces',
+    added: { name: 'South front', specification_building_part_uuid: 'part' },
+    gone: { specification_surfaces: 'surface', specification_building_part: 'part' },
+    told: '– Doors (South front)',
+  },
+  {
+    table: 'specification_surface_pre_treatment',
+    added: { specification_surface_uuid: 'surface' },
+    gone: { specification_surfaces: 'surface' },
+    told: '– Gate',
+  },
+])('leaves nothing there of what was added to a row that another device removed: $told', async (each) => {
+  const { table, added, gone, told } = each;
+  await keepHere(app, 'building_parts', [{ id: 1, name: 'Doors' }]);
+  for (const [of, values] of [
+    ['specification_building_part', { uuid: 'part', specification_id: id, building_part_id: 1 }],
+    ['specification_surfaces', { uuid: 'surface', name: 'Gate', specification_building_part_uuid: 'part' }],
+  ] as const) {
+    await keepHere(app, of, [{ ...values, id: backend.data.insert(of, record(of, values)).id }]);
+  }
+  const notice = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+  const runJob = () => app.get(SingleEntitySyncService).singleEntitySync({ table, uuid: 'new' }, new QueueJob());
+  await localTable(app, table).save([record(table, { uuid: 'new', ...added })]);
+  backend.faults.add({ kind: 'answer-lost', match: 'PATCH', times: 1 });
+  await expect(runJob()).rejects.toThrow();
+  expect(there(table)).toContain('new');
+
+  for (const [of, uuid] of Object.entries(gone)) backend.data.remove(of, uuid);
+  await runJob();
+  expect([there(table), await localTable(app, table).find({})]).toEqual([[], []]);
+  const records = expect.stringContaining(told) as string;
+  expect(notice.mock.calls).toMatchObject([[{ stays: true, parameters: { records } }]]);
 });
 
 it('sends a building part with the score of its base, and nothing of others', async () => {

@@ -19,6 +19,8 @@ import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { DirectOrderProductService } from '../orders/direct-order-product.service';
 import { DirectOrderService } from '../orders/direct-order.service';
 import { hasPart, partsQuery, partsUnsent, somePart, tablesOfParts } from '../record-parts';
+import { SpecificationBuildingPartService } from '../specifications/specification-building-part.service';
+import { SpecificationSurfaceService } from '../specifications/specification-surface.service';
 import { SpecificationService } from '../specifications/specification.service';
 import { VisitPlanService } from '../visits/visit-plan.service';
 import { hasUnsentDrafts } from '../visits/whole-visits';
@@ -101,6 +103,8 @@ export class LateChanges {
   private readonly orders = inject(DirectOrderService);
   private readonly plans = inject(VisitPlanService);
   private readonly specifications = inject(SpecificationService);
+  /** What users remove from a specification together with all that belongs to it. */
+  private readonly removable = [inject(SpecificationBuildingPartService), inject(SpecificationSurfaceService)];
   private readonly services = {
     [VISIT_PLAN.table]: { records: this.plans, parts: this.plans },
     [DIRECT_ORDER.table]: { records: this.orders, parts: inject(DirectOrderProductService) },
@@ -126,6 +130,7 @@ export class LateChanges {
         isLost = true;
         await this.withdrawSuccess(changed.record);
       }
+      if (watched.kind === SPECIFICATION) for (const parts of this.removable) await parts.giveUpDeleted();
     }
     return isLost;
   }

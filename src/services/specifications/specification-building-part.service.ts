@@ -9,6 +9,7 @@ import { saveTogether, saveWorkedOut } from '../../database/save-records';
 import { joinById, type WhereRule } from '../../database/where-query';
 import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import type { RemoteRows } from '../../sync/row-push';
+import { wholeUnsent } from '../record-parts';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { rowToTakeBack } from './row-to-take-back';
 import { sharedUuid, uuidAfter, uuidsAfter } from './shared-uuid';
@@ -31,6 +32,14 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
 
   protected override parents() {
     return LOCAL_SPECIFICATIONS;
+  }
+
+  /** With the surfaces that have changes here, since they are lost with it. */
+  protected override nameHere(): string {
+    const surfaces =
+      "SELECT group_concat(surface.name, ', ') FROM specification_surfaces AS surface " +
+      `WHERE surface.specification_building_part_uuid = t.uuid AND ${wholeUnsent('specification_surfaces', 'surface')}`;
+    return `(SELECT name || ifnull(' (' || (${surfaces}) || ')', '') FROM building_parts WHERE id = t.building_part_id)`;
   }
 
   /** The chosen parts with their names from the catalogue (`building_part_name`), in its order. */

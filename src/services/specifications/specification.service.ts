@@ -11,7 +11,6 @@ import { isUnknown } from '../../sync/row-markers';
 import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { StandardListService } from '../system/standard-list.service';
 import { listIn } from '../system/text-list';
-import { partsWithoutFiles } from '../record-parts';
 import { WholeRecordService } from './whole-record.service';
 
 /** Whose specifications are on the device: the user's own, as long as they are open. */
@@ -97,7 +96,7 @@ export class SpecificationService extends WholeRecordService<Specification> {
   /** Replaces all that belongs to the specification here by what the back end has, whatever was changed here. */
   async takeOverParts(there: RemoteRow): Promise<void> {
     const uuid = there['uuid'] as string;
-    for (const [table, rows] of await this.partsThere('specifications', [there])) {
+    for (const { table, rows } of await this.partsThere([there])) {
       const known = new Set(rows.map((row) => row['uuid']));
       const here = (await this.partsOf([uuid])).filter((part) => part.table === table).map((part) => part.uuid);
       const kept = here.filter((part) => known.has(part));
@@ -106,17 +105,6 @@ export class SpecificationService extends WholeRecordService<Specification> {
       this.viewUpdateService.wrote({ [table]: [] });
     }
     await this.takeOverFiles(uuid);
-  }
-
-  /** By table, rows before their parts. */
-  private async partsThere(of: string, rows: RemoteRow[]): Promise<[string, RemoteRow[]][]> {
-    const found: [string, RemoteRow[]][] = [];
-    for (const { table, path, column, key } of partsWithoutFiles(of)) {
-      const query = and(rule(column, 'in', rows.map((row) => row[key]), key === 'id' ? 'integer' : 'string')); // prettier-ignore
-      const parts = rows.length ? await this.findRemoteP({ query, limit: 1000 }, path) : [];
-      found.push([table, parts], ...(await this.partsThere(table, parts)));
-    }
-    return found;
   }
 
   /** A file itself never changes: it is there or not. Only what is noted about it, such as its caption, can differ. */

@@ -138,6 +138,8 @@ describe('a specification with all that hangs on it', () => {
     await wholeSpecification();
     for (const [table, uuid] of [['specification_building_part', 'part'], ['specification_surfaces', 'surface'], ['specification_surface_pre_treatment', 'pre-treatment']]) there(table, { uuid }); // prettier-ignore
     there('attachments', { uuid: 'photo', type_id: 220042 });
+    // Another device has sent it since.
+    there('specification_surfaces', { uuid: 'unknown here', specification_building_part_uuid: 'part' });
     const parts = app.get(SpecificationBuildingPartService);
     await parts.deleteP((await parts.findOneLocalP({ uuid: 'part' }))!);
     expect(await uuidsOf('specification_surface_filters')).toEqual([]);
