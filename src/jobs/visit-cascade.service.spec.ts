@@ -4,10 +4,13 @@ import { createBackend, type Backend } from '../../dev-server/backend';
 import type { FaultKind } from '../../dev-server/faults';
 import { Device } from '../../testing/device';
 import { localTable } from '../../testing/local-rows';
+import { UtilityService } from '../core/utility.service';
+import { QueueJob } from '../database/entities/system/queue-job';
 import { modelType } from '../services/system/model-type';
 import { VisitService } from '../services/visits/visit.service';
 import { CalendarEventService } from '../services/visits/calendar-event.service';
 import { VisitAttendeeService } from '../services/visits/visit-attendee.service';
+import { SingleEntitySyncService } from './single-entity-sync.service';
 import { VisitCascade } from './visit-cascade.service';
 
 const USER = 1004;
@@ -183,4 +186,15 @@ it('lets no time end before it starts', async () => {
   expect(requests).toEqual(['PATCH calendar-events/e']);
   expect(there('calendar_events', 'e')).toMatchObject({ end: '2024-05-07 08:00:00' });
   expect(await here('calendar_events', 'e')).toMatchObject({ end: '2024-05-07 08:00:00' });
+});
+
+it('sends nobody who takes part in a visit that another device has removed, and says so', async () => {
+  await sentVisit();
+  await app.get(VisitAttendeeService).upsertLocalP({ uuid: 'b', ...ofVisit, ...person(1005) });
+  backend.data.remove('visits', 'v');
+  const notice = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+  await app.get(SingleEntitySyncService).singleEntitySync({ table: 'visits', uuid: 'v' }, new QueueJob());
+  expect([there('attendees', 'b'), await here('visits', 'v'), await here('attendees', 'b')]).toEqual([undefined, null, null]); // prettier-ignore
+  const records = expect.stringContaining('– Talk') as string;
+  expect(notice.mock.calls).toMatchObject([[{ stays: true, parameters: { records } }]]);
 });

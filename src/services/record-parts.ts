@@ -68,6 +68,10 @@ export function directPart(table: string, row: string, holds: ConditionOf): stri
 export const somePart = (table: string, row: string, holds: ConditionOf): string =>
   directPart(table, row, (part, alias) => `(${holds(part, alias)} OR ${somePart(part, alias, holds)})`);
 
+/** The condition that something was added to row `row` that the back end does not have yet. */
+export const newParts = (table: string, row: string): string =>
+  directPart(table, row, (_, part) => `(${part}.id IS NULL AND ${unsent(part)})`);
+
 /** The condition that something that belongs to row `row`, at any depth, has changes that the back end does not have. */
 export const partsUnsent = (table: string, row: string): string => somePart(table, row, (_, part) => unsent(part));
 

@@ -138,6 +138,11 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return this.hasChanges();
   }
 
+  /** Whether something was added to row `t` that would stay there without it: fixed SQL. */
+  protected hasNewParts(): string {
+    return 'false';
+  }
+
   /** Which rows `t` are this service's, in a table that several share: fixed SQL. */
   protected ownRows(): string {
     return 'true';
@@ -253,6 +258,39 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     return columnValues<string>(this.databaseService, {
       sql: `SELECT uuid FROM ${table} AS t WHERE ${this.ownRows()} AND ${this.hasChanges()}`,
     });
+  }
+
+  /**
+   * Removes the rows that another device has deleted while something was added to them here, and tells the user. The back
+   * end would take what was added, and keep it without its row.
+   */
+  async giveUpDeleted(): Promise<void> {
+    const table = quoted(this.getTableName());
+    const rows = await this.databaseService.rows({
+      sql: `SELECT id, uuid FROM ${table} AS t WHERE id IS NOT NULL AND deleted_at IS NULL AND ${this.hasNewParts()}`,
+    });
+    if (!rows.length) return;
+    const known = rows.map(([id]) => id);
+    const query = and(rule('id', 'in', known));
+    const there = await this.findRemoteP({ query, fields: ['id'], appends: ['false'], limit: 1000 });
+    const ids = new Set(there.map(({ id }) => Number(id)));
+    for (const [id, uuid] of rows as [number, string][]) {
+      if (ids.has(id) || (await this.isThere({ uuid }))) continue;
+      // Some of it may have arrived without an answer.
+      await this.remoteRows().delete({ id, uuid });
+      await this.tellLoss(uuid);
+      await this.removeHere([uuid]);
+    }
+  }
+
+  /** One that its user may not read alone is there. */
+  private async isThere(row: RemoteRow): Promise<boolean> {
+    return this.remoteRows()
+      .exists(row)
+      .catch((error: unknown) => {
+        if (isRefusal(error)) return true;
+        throw error;
+      });
   }
 
   /** Removes the rows that the back end no longer has. */

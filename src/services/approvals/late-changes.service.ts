@@ -23,6 +23,7 @@ import { SpecificationBuildingPartService } from '../specifications/specificatio
 import { SpecificationSurfaceService } from '../specifications/specification-surface.service';
 import { SpecificationService } from '../specifications/specification.service';
 import { VisitPlanService } from '../visits/visit-plan.service';
+import { VisitService } from '../visits/visit.service';
 import { hasUnsentDrafts } from '../visits/whole-visits';
 import { ASKED, DIRECT_ORDER, SPECIFICATION, VISIT_PLAN, type Approvable } from './approvables';
 import { ApprovalCalls } from './approval-calls.service';
@@ -103,12 +104,15 @@ export class LateChanges {
   private readonly orders = inject(DirectOrderService);
   private readonly plans = inject(VisitPlanService);
   private readonly specifications = inject(SpecificationService);
-  /** What users remove from a specification together with all that belongs to it. */
-  private readonly removable = [inject(SpecificationBuildingPartService), inject(SpecificationSurfaceService)];
+  /** `removed` are the parts that a user removes together with all that belongs to them. */
   private readonly services = {
-    [VISIT_PLAN.table]: { records: this.plans, parts: this.plans },
-    [DIRECT_ORDER.table]: { records: this.orders, parts: inject(DirectOrderProductService) },
-    [SPECIFICATION.table]: { records: this.specifications, parts: this.specifications },
+    [VISIT_PLAN.table]: { records: this.plans, parts: this.plans, removed: [inject(VisitService)] },
+    [DIRECT_ORDER.table]: { records: this.orders, parts: inject(DirectOrderProductService), removed: [] },
+    [SPECIFICATION.table]: {
+      records: this.specifications,
+      parts: this.specifications,
+      removed: [inject(SpecificationBuildingPartService), inject(SpecificationSurfaceService)],
+    },
   };
   /** When a specification was last seen open there, by uuid. */
   private readonly seenOpen = new Map<string, number>();
@@ -130,7 +134,7 @@ export class LateChanges {
         isLost = true;
         await this.withdrawSuccess(changed.record);
       }
-      if (watched.kind === SPECIFICATION) for (const parts of this.removable) await parts.giveUpDeleted();
+      for (const parts of this.services[whole].removed) await parts.giveUpDeleted();
     }
     return isLost;
   }

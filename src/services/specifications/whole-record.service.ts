@@ -5,11 +5,10 @@ import { entityClassOf } from '../../database/tables';
 import { AttachmentFiles } from '../../sync/attachments/attachment-files.service';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { RemoteRow } from '../../sync/remote-api.service';
-import { unsent } from '../../sync/row-markers';
 import { and, rule } from '../../sync/remote-query';
 import type { RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
-import { directPart, partsQuery, partsWithoutFiles, removal, wholeUnsent, type PartRow } from '../record-parts';
+import { newParts, partsQuery, partsWithoutFiles, removal, wholeUnsent, type PartRow } from '../record-parts';
 
 type Deletion = (table: string, uuids: string[]) => Statement[];
 
@@ -22,6 +21,10 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
 
   protected override hasChanges(): string {
     return wholeUnsent(this.getTableName(), 't');
+  }
+
+  protected override hasNewParts(): string {
+    return newParts(this.getTableName(), 't');
   }
 
   protected override source(): RowSource {
@@ -60,29 +63,6 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
 
   protected override removeHere(uuids: string[], table = this.getTableName()): Promise<void> {
     return this.deleteWhole(uuids, (each, rows) => [removal(each, rows)], table);
-  }
-
-  /**
-   * Removes the rows that another device has deleted while something was added to them here, and tells the user. The back
-   * end would take what was added, and keep it without its row.
-   */
-  async giveUpDeleted(): Promise<void> {
-    const table = this.getTableName();
-    const isNew = directPart(table, 't', (_, part) => `(${part}.id IS NULL AND ${unsent(part)})`);
-    const sql = `SELECT id, uuid FROM ${table} AS t WHERE id IS NOT NULL AND deleted_at IS NULL AND ${isNew}`;
-    const rows = await this.databaseService.rows({ sql });
-    if (!rows.length) return;
-    const known = rows.map(([id]) => id);
-    const query = and(rule('id', 'in', known));
-    const there = await this.findRemoteP({ query, fields: ['id'], appends: ['false'], limit: 1000 });
-    const ids = new Set(there.map(({ id }) => Number(id)));
-    for (const [id, uuid] of rows as [number, string][]) {
-      if (ids.has(id)) continue;
-      // Some of it may have arrived without an answer.
-      await this.remoteRows().delete({ id, uuid });
-      await this.tellLoss(uuid);
-      await this.removeHere([uuid]);
-    }
   }
 
   /** In one transaction, so that nothing stays here whose row is gone. */

@@ -18,7 +18,7 @@ import { unsent } from '../../sync/row-markers';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
-import { partsUnsent, removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
+import { newParts, partsUnsent, removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
 import { listIn } from '../system/text-list';
 import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
 import {
@@ -110,6 +110,10 @@ export class VisitService extends BaseRemoteModelService<Visit> {
    */
   protected override outlives(): string {
     return visitOrTimeUnsent('t');
+  }
+
+  protected override hasNewParts(): string {
+    return newParts('visits', 't');
   }
 
   protected override nameHere(): string {
