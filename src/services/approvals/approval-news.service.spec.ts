@@ -12,7 +12,7 @@ import { ApprovalCalls } from './approval-calls.service';
 import { ApprovalNews } from './approval-news.service';
 import { ApprovalService } from './approval.service';
 
-const [IN_APPROVAL, PENDING, APPROVAL] = [590002, 580003, 570003];
+const [OPEN, IN_APPROVAL, PENDING, APPROVAL] = [590001, 590002, 580003, 570003];
 
 let now: number;
 let backend: Backend;
@@ -26,21 +26,26 @@ beforeEach(() => {
 });
 afterEach(() => device.end());
 
+const order = { what: 'order', kind: DIRECT_ORDER, user: 'rep.sfa', own: { account_id: 1 }, service: DirectOrderService } as const; // prettier-ignore
+const specification = {
+  what: 'specification',
+  kind: SPECIFICATION,
+  user: 'specifier.quorvane',
+  own: { owner_id: 1018, is_open: 1, version: 2 },
+  service: SpecificationService,
+} as const;
+
 it.each([
-  { what: 'order', kind: DIRECT_ORDER, user: 'rep.sfa', own: { account_id: 1 }, service: DirectOrderService },
-  {
-    what: 'specification',
-    kind: SPECIFICATION,
-    user: 'specifier.quorvane',
-    own: { owner_id: 1018, is_open: 1, version: 2 },
-    service: SpecificationService,
-  },
-] as const)('tells once why the $what was rejected that a synchronisation brings', async (given) => {
-  const { what, kind, user, own } = given;
+  { ...order, known: IN_APPROVAL },
+  { ...specification, known: IN_APPROVAL },
+  // Another device has submitted it since the last synchronisation.
+  { ...specification, known: OPEN },
+])('tells once why the $what was rejected that a synchronisation brings, known as $known', async (given) => {
+  const { what, kind, user, own, known } = given;
   const app = await device.logIn(user);
   const service = app.get<DirectOrderService | SpecificationService>(given.service);
   await keepHere(app, 'accounts', [{ id: 1 }]);
-  const values = record(kind.table, { ...own, uuid: 'mine', approval_status_id: IN_APPROVAL });
+  const values = record(kind.table, { ...own, uuid: 'mine', approval_status_id: known });
   const { id } = backend.data.insert(kind.table, values);
   const step = { approvable_type: kind.type, approvable_id: id, type_id: APPROVAL, status_id: PENDING };
   backend.data.insert('approvals', record('approvals', step));
@@ -49,6 +54,7 @@ it.each([
   const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
 
   now += 60_000;
+  backend.data.change(kind.table, 'mine', { approval_status_id: IN_APPROVAL });
   await callerOf(backend, 'manager.quorvane')(`POST /control/${what}s/${id}/reject`, { comment: 'Too much' });
   await service.synchronizeOneWayP();
   await vi.waitFor(() => expect(told).toHaveBeenCalled());

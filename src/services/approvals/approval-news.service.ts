@@ -10,7 +10,7 @@ import { ApprovalCalls } from './approval-calls.service';
 
 const KINDS = [DIRECT_ORDER, SPECIFICATION];
 const TABLES: string[] = KINDS.map(({ table }) => table);
-const { IN_APPROVAL, REJECTED } = ApprovalStatus;
+const { OPEN, IN_APPROVAL, REJECTED } = ApprovalStatus;
 
 /** A synchronisation writes in many steps, in milliseconds. */
 const WRITES_GATHERED = 300;
@@ -22,12 +22,12 @@ export class ApprovalNews {
   private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
   private readonly views = inject(ViewUpdateService);
-  /** What waits for a decision, by the tables. */
-  private readonly waiting = new Map<string, string[]>();
+  /** What nobody has decided yet, by the tables. Another device may have submitted what is open here. */
+  private readonly undecided = new Map<string, string[]>();
 
   /** Begins to follow the records. What was decided before is no news. */
   async follow(): Promise<void> {
-    for (const kind of KINDS) this.waiting.set(kind.table, await this.readWaiting(kind));
+    for (const kind of KINDS) this.undecided.set(kind.table, await this.readUndecided(kind));
     this.views.uuidsMap$
       .pipe(
         skip(1),
@@ -40,10 +40,10 @@ export class ApprovalNews {
 
   private async look(): Promise<void> {
     for (const kind of KINDS) {
-      const before = this.waiting.get(kind.table)!;
-      const waiting = await this.readWaiting(kind);
-      this.waiting.set(kind.table, waiting);
-      const decided = before.filter((uuid) => !waiting.includes(uuid));
+      const before = this.undecided.get(kind.table)!;
+      const undecided = await this.readUndecided(kind);
+      this.undecided.set(kind.table, undecided);
+      const decided = before.filter((uuid) => !undecided.includes(uuid));
       if (decided.length) await this.tell(kind, decided);
     }
   }
@@ -62,9 +62,9 @@ export class ApprovalNews {
     }
   }
 
-  private readWaiting({ table }: Approvable): Promise<string[]> {
+  private readUndecided({ table }: Approvable): Promise<string[]> {
     const asked = `request_approval > 0 AND approval_status_id IS NOT ${REJECTED}`;
-    const sql = `SELECT uuid FROM ${table} WHERE deleted_at IS NULL AND (approval_status_id = ${IN_APPROVAL} OR ${asked})`;
+    const sql = `SELECT uuid FROM ${table} WHERE deleted_at IS NULL AND (approval_status_id IN (${OPEN}, ${IN_APPROVAL}) OR ${asked})`;
     return columnValues<string>(this.database, { sql });
   }
 
