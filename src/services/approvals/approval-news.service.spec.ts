@@ -62,4 +62,13 @@ it.each([
   expect(told.mock.calls).toEqual([[expect.objectContaining({ stays: true })]]);
   expect(told.mock.calls[0][0].parameters).toMatchObject({ id, approvalRejection: 'Too much' });
   expect(await app.get(ApprovalService).latestDecision(kind, id)).toMatchObject({ comment: 'Too much' });
+
+  // Another device submits it again, and this one hears of the next rejection only.
+  now += 60_000;
+  backend.data.change(kind.table, 'mine', { approval_status_id: IN_APPROVAL });
+  backend.data.insert('approvals', record('approvals', step));
+  await callerOf(backend, 'manager.quorvane')(`POST /control/${what}s/${id}/reject`, { comment: 'Still too much' });
+  await service.synchronizeOneWayP();
+  await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(2));
+  expect(told.mock.calls[1][0].parameters).toMatchObject({ id, approvalRejection: 'Still too much' });
 });

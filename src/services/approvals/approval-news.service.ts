@@ -7,6 +7,7 @@ import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { ViewUpdateService } from '../../database/view-update.service';
 import { DIRECT_ORDER, SPECIFICATION, type Approvable } from './approvables';
 import { ApprovalCalls } from './approval-calls.service';
+import { ApprovalService } from './approval.service';
 
 const KINDS = [DIRECT_ORDER, SPECIFICATION];
 const TABLES: string[] = KINDS.map(({ table }) => table);
@@ -18,16 +19,17 @@ const WRITES_GATHERED = 300;
 /** Tells the user of each rejection, whichever way it arrives: a synchronisation may read the record before all else. */
 @Injectable({ providedIn: 'root' })
 export class ApprovalNews {
+  private readonly approvals = inject(ApprovalService);
   private readonly calls = inject(ApprovalCalls);
   private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
   private readonly views = inject(ViewUpdateService);
-  /** What nobody has decided yet, by the tables. Another device may have submitted what is open here. */
-  private readonly undecided = new Map<string, string[]>();
+  /** What can be rejected, by the tables: each record with when its rejection came here, if there was one. */
+  private readonly seen = new Map<string, Map<string, string>>();
 
   /** Begins to follow the records. What was decided before is no news. */
   async follow(): Promise<void> {
-    for (const kind of KINDS) this.undecided.set(kind.table, await this.readUndecided(kind));
+    for (const kind of KINDS) this.seen.set(kind.table, await this.read(kind));
     this.views.uuidsMap$
       .pipe(
         skip(1),
@@ -40,32 +42,37 @@ export class ApprovalNews {
 
   private async look(): Promise<void> {
     for (const kind of KINDS) {
-      const before = this.undecided.get(kind.table)!;
-      const undecided = await this.readUndecided(kind);
-      this.undecided.set(kind.table, undecided);
-      const decided = before.filter((uuid) => !undecided.includes(uuid));
-      if (decided.length) await this.tell(kind, decided);
+      const before = this.seen.get(kind.table)!;
+      const now = await this.read(kind);
+      this.seen.set(kind.table, now);
+      for (const [uuid, rejected] of now) {
+        const known = before.get(uuid);
+        if (rejected && known !== undefined && known !== rejected) await this.tell(kind, uuid, !!known);
+      }
     }
   }
 
-  private async tell(kind: Approvable, decided: string[]): Promise<void> {
-    const rejected = await this.database.rows({
-      sql:
-        `SELECT uuid, id FROM ${kind.table} WHERE uuid IN (SELECT value FROM json_each(?)) ` +
-        `AND approval_status_id = ${REJECTED} AND deleted_at IS NULL`,
-      values: [JSON.stringify(decided)],
+  private async tell(kind: Approvable, uuid: string, wasRejected: boolean): Promise<void> {
+    const [id] = await columnValues<number>(this.database, {
+      sql: `SELECT id FROM ${kind.table} WHERE uuid = ?`,
+      values: [uuid],
     });
-    for (const [uuid, id] of rejected) {
-      // Without the reason he is told all the same.
-      await this.calls.adoptSteps(kind, id as number).catch((error: unknown) => this.note(error));
-      await this.calls.tellRejection(kind, uuid as string);
-    }
+    const before = await this.approvals.latestDecision(kind, id);
+    // Without the reason he is told all the same.
+    await this.calls.adoptSteps(kind, id).catch((error: unknown) => this.note(error));
+    // Without a new decision something else was changed in it.
+    if (wasRejected && (await this.approvals.latestDecision(kind, id))?.uuid === before?.uuid) return;
+    await this.calls.tellRejection(kind, uuid);
   }
 
-  private readUndecided({ table }: Approvable): Promise<string[]> {
-    const asked = `request_approval > 0 AND approval_status_id IS NOT ${REJECTED}`;
-    const sql = `SELECT uuid FROM ${table} WHERE deleted_at IS NULL AND (approval_status_id IN (${OPEN}, ${IN_APPROVAL}) OR ${asked})`;
-    return columnValues<string>(this.database, { sql });
+  /** Another device may have submitted what is open here. */
+  private async read({ table }: Approvable): Promise<Map<string, string>> {
+    const rows = await this.database.rows({
+      sql:
+        `SELECT uuid, iif(approval_status_id = ${REJECTED}, ifnull(synced_at, ''), '') FROM ${table} ` +
+        `WHERE deleted_at IS NULL AND (approval_status_id IN (${OPEN}, ${IN_APPROVAL}, ${REJECTED}) OR request_approval > 0)`,
+    });
+    return new Map(rows as [string, string][]);
   }
 
   private note(error: unknown): void {
