@@ -26,4 +26,7 @@ it('leaves out the bars under an open window', async () => {
   expect(names()).toEqual(['footer']);
   document.querySelector('.show-modal').classList.remove('show-modal');
   expect(names()).toEqual(['ion-footer', 'footer']);
+  const sheet = '<ion-action-sheet><div class="action-sheet-container"></div></ion-action-sheet>';
+  document.body.insertAdjacentHTML('beforeend', sheet);
+  expect(names()).toEqual(['div']);
 });
