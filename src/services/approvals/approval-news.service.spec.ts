@@ -72,3 +72,34 @@ it.each([
   await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(2));
   expect(told.mock.calls[1][0].parameters).toMatchObject({ id, approvalRejection: 'Still too much' });
 });
+
+it('tells nothing of a rejection that is older than the data of this device, only of the next one', async () => {
+  const app = await device.logIn('rep.sfa');
+  const { kind, own } = order;
+  const reject = async (comment: string) => {
+    now += 60_000;
+    backend.data.change(kind.table, 'mine', { approval_status_id: IN_APPROVAL });
+    backend.data.insert('approvals', record('approvals', step));
+    await callerOf(backend, 'manager.quorvane')(`POST /control/orders/${id}/reject`, { comment });
+  };
+  await keepHere(app, 'accounts', [{ id: 1 }]);
+  const { id } = backend.data.insert(kind.table, record(kind.table, { ...own, uuid: 'mine' }));
+  const step = { approvable_type: kind.type, approvable_id: id, type_id: APPROVAL, status_id: PENDING };
+  await reject('Long ago');
+  await app.get(DirectOrderService).synchronizeOneWayP();
+  await app.get(ApprovalNews).follow();
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+
+  // Something else of the order is changed, and its steps arrive only now.
+  now += 60_000;
+  backend.data.change(kind.table, 'mine', { logistics_notes: 'By the back door' });
+  await app.get(DirectOrderService).synchronizeOneWayP();
+  const reason = () => app.get(ApprovalService).latestDecision(kind, id);
+  await vi.waitFor(async () => expect(await reason()).toMatchObject({ comment: 'Long ago' }));
+  await reject('Too much');
+  await app.get(DirectOrderService).synchronizeOneWayP();
+  await vi.waitFor(async () => expect(await reason()).toMatchObject({ comment: 'Too much' }));
+  await vi.waitFor(() => expect(told).toHaveBeenCalled());
+  const reasons = told.mock.calls.map(([{ parameters }]) => parameters?.['approvalRejection']);
+  expect(reasons).toEqual(['Too much']);
+});

@@ -24,7 +24,7 @@ export class ApprovalNews {
   private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
   private readonly views = inject(ViewUpdateService);
-  /** What can be rejected, by the tables: each record with when its rejection came here, if there was one. */
+  /** What can be rejected, by the tables: each record with when it was changed last, if it is rejected. */
   private readonly seen = new Map<string, Map<string, string>>();
 
   /** Begins to follow the records. What was decided before is no news. */
@@ -60,8 +60,8 @@ export class ApprovalNews {
     const before = await this.approvals.latestDecision(kind, id);
     // Without the reason he is told all the same.
     await this.calls.adoptSteps(kind, id).catch((error: unknown) => this.note(error));
-    // Without a new decision something else was changed in it.
-    if (wasRejected && (await this.approvals.latestDecision(kind, id))?.uuid === before?.uuid) return;
+    // Without a new decision something else was changed in it. Where none was known, as on a new device, it is an old one.
+    if (wasRejected && (!before || (await this.approvals.latestDecision(kind, id))?.uuid === before.uuid)) return;
     await this.calls.tellRejection(kind, uuid);
   }
 
@@ -69,7 +69,7 @@ export class ApprovalNews {
   private async read({ table }: Approvable): Promise<Map<string, string>> {
     const rows = await this.database.rows({
       sql:
-        `SELECT uuid, iif(approval_status_id = ${REJECTED}, ifnull(synced_at, ''), '') FROM ${table} ` +
+        `SELECT uuid, iif(approval_status_id = ${REJECTED}, ifnull(updated_at, ''), '') FROM ${table} ` +
         `WHERE deleted_at IS NULL AND (approval_status_id IN (${OPEN}, ${IN_APPROVAL}, ${REJECTED}) OR request_approval > 0)`,
     });
     return new Map(rows as [string, string][]);
