@@ -198,3 +198,14 @@ it('sends nobody who takes part in a visit that another device has removed, and 
   const records = expect.stringContaining('– Talk') as string;
   expect(notice.mock.calls).toMatchObject([[{ stays: true, parameters: { records } }]]);
 });
+
+it('sends the edit of one visit while nobody can tell whether another one, with new attendees, is still there', async () => {
+  await sentVisit();
+  await app.get(VisitService).upsertLocalP({ uuid: 'w', owner_id: USER, status_id: 350001, activity_type_ids: '[3]' });
+  await cascade().push('w');
+  await app.get(VisitAttendeeService).upsertLocalP({ uuid: 'b', ...ofVisit, ...person(1005) });
+  await app.get(VisitService).upsertLocalP({ uuid: 'w', activity_type_ids: '[7]' });
+  backend.faults.add({ kind: 500, match: 'GET visits' });
+  await app.get(SingleEntitySyncService).singleEntitySync({ table: 'visits', uuid: 'w' }, new QueueJob());
+  expect(there('visits', 'w')!['activity_type_ids']).toEqual([7]);
+});

@@ -83,8 +83,16 @@ export const tablesOfParts = (table: string): string[] =>
   (PARTS[table] ?? []).flatMap(({ table: part }) => [part, ...tablesOfParts(part)]);
 
 /** The condition that the row of table `part` with this uuid belongs to row `row` of `table`, at any depth. */
-export const hasPart = (table: string, row: string, part: string, uuid: string): string =>
+const hasPart = (table: string, row: string, part: string, uuid: string): string =>
   `(${owners(table, part, uuid).map(({ key, value }) => `${row}.${key} = ${value}`).join(' OR ') || 'false'})`; // prettier-ignore
+
+/** The condition that row `row` of `table` is the row of `other` with this uuid, or that one of the two belongs to the other. */
+export function isRelated(table: string, row: string, other: string, uuid: string): string {
+  if (table === other) return `${row}.uuid = ${uuid}`;
+  if (tablesOfParts(table).includes(other)) return hasPart(table, row, other, uuid);
+  const isPart = hasPart(other, 'above', table, `${row}.uuid`);
+  return `EXISTS (SELECT 1 FROM ${other} AS above WHERE above.uuid = ${uuid} AND ${isPart})`;
+}
 
 /** Each way in which the row of table `part` with this uuid can name a row of `table` that it belongs to. */
 function owners(table: string, part: string, uuid: string): { key: string; value: string }[] {

@@ -262,16 +262,19 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
 
   /**
    * Removes the rows that another device has deleted while something was added to them here, and tells the user. The back
-   * end would take what was added, and keep it without its row.
+   * end would take what was added, and keep it without its row. `which` is the condition of the rows `t` that are looked
+   * at, where `sent.uuid` is the given one.
    */
-  async giveUpDeleted(): Promise<void> {
-    const table = quoted(this.getTableName());
+  async giveUpDeleted(which: string, sent: string | null = null): Promise<void> {
+    const known = 't.id IS NOT NULL AND t.deleted_at IS NULL';
     const rows = await this.databaseService.rows({
-      sql: `SELECT id, uuid FROM ${table} AS t WHERE id IS NOT NULL AND deleted_at IS NULL AND ${this.hasNewParts()}`,
+      sql:
+        `SELECT t.id, t.uuid FROM ${quoted(this.getTableName())} AS t, (SELECT ? AS uuid) AS sent ` +
+        `WHERE ${known} AND ${which} AND ${this.hasNewParts()}`,
+      values: [sent],
     });
     if (!rows.length) return;
-    const known = rows.map(([id]) => id);
-    const query = and(rule('id', 'in', known));
+    const query = and(rule('id', 'in', rows.map(([id]) => id))); // prettier-ignore
     const there = await this.findRemoteP({ query, fields: ['id'], appends: ['false'], limit: 1000 });
     const ids = new Set(there.map(({ id }) => Number(id)));
     for (const [id, uuid] of rows as [number, string][]) {

@@ -18,7 +18,7 @@ import { isAsThere } from '../../sync/send-differences';
 import { givingUpChanges, storeRows } from '../../sync/store-rows';
 import { DirectOrderProductService } from '../orders/direct-order-product.service';
 import { DirectOrderService } from '../orders/direct-order.service';
-import { hasPart, partsQuery, partsUnsent, somePart, tablesOfParts } from '../record-parts';
+import { isRelated, partsQuery, partsUnsent, somePart, tablesOfParts } from '../record-parts';
 import { SpecificationBuildingPartService } from '../specifications/specification-building-part.service';
 import { SpecificationSurfaceService } from '../specifications/specification-surface.service';
 import { SpecificationService } from '../specifications/specification.service';
@@ -127,14 +127,14 @@ export class LateChanges {
       const whole = watched.kind.table;
       const isRecord = whole === table;
       if (!isRecord && !tablesOfParts(whole).includes(table)) continue;
-      const which = !uuid ? 'true' : isRecord ? 't.uuid = sent.uuid' : hasPart(whole, 't', table, 'sent.uuid');
-      for (const changed of await this.changed(watched, which, uuid)) {
+      const which = (of: string) => (uuid ? isRelated(of, 't', table, 'sent.uuid') : 'true');
+      for (const changed of await this.changed(watched, which(whole), uuid)) {
         if (watched.kind === SPECIFICATION && !isRecord && this.isKnownOpen(changed.record)) continue;
         if (!(await this.check(watched, changed))) continue;
         isLost = true;
         await this.withdrawSuccess(changed.record);
       }
-      for (const parts of this.services[whole].removed) await parts.giveUpDeleted();
+      for (const parts of this.services[whole].removed) await parts.giveUpDeleted(which(parts.getTableName()), uuid);
     }
     return isLost;
   }
