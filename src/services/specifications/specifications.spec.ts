@@ -163,6 +163,17 @@ describe('a specification with all that hangs on it', () => {
   });
 });
 
+it('asks for no parts of a specification whose id never arrived: they would be those of others', async () => {
+  await localTable(app, 'specifications').save([record('specifications', { uuid: 'mine', ...OWN })]);
+  backend.faults.add({ kind: 'answer-lost', match: 'PATCH', times: 1 });
+  await expect(specifications.push('mine')).rejects.toThrow();
+  await specifications.deleteP((await specifications.findOneLocalP({ uuid: 'mine' }))!);
+  const asked = vi.spyOn(backend, 'fetch');
+  await specifications.push('mine');
+  expect(asked.mock.calls.map(([{ method }]) => method)).toEqual(['DELETE']);
+  expect(backend.data.rows('specifications')).toEqual([]);
+});
+
 it.each([
   [SpecificationService, { name: 'East' }, { maintenance_start_year: 2030 }, { type_ids: ['2300003'] }],
   [SpecificationSectionService, { name: 'Wash' }, { description: '<p>Rinse.</p>' }, { weight: 7 }],

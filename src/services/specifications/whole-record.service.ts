@@ -88,8 +88,11 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
     whole = this.getTableName(),
   ): Promise<{ table: string; path: string; rows: RemoteRow[] }[]> {
     const found = [];
-    for (const { table, path, column, key } of of.length ? partsWithoutFiles(whole) : []) {
-      const query = and(rule(column, 'in', of.map((row) => row[key]), key === 'id' ? 'integer' : 'string')); // prettier-ignore
+    for (const { table, path, column, key } of partsWithoutFiles(whole)) {
+      // A row may have no id yet, as after a lost answer.
+      const keys = of.map((row) => row[key]).filter(Boolean);
+      if (!keys.length) continue;
+      const query = and(rule(column, 'in', keys, key === 'id' ? 'integer' : 'string'));
       const rows = await this.findRemoteP({ query, limit: 1000 }, path);
       found.push({ table, path, rows }, ...(await this.partsThere(rows, table)));
     }
