@@ -100,6 +100,5 @@ it('tells nothing of a rejection that is older than the data of this device, onl
   await app.get(DirectOrderService).synchronizeOneWayP();
   await vi.waitFor(async () => expect(await reason()).toMatchObject({ comment: 'Too much' }));
   await vi.waitFor(() => expect(told).toHaveBeenCalled());
-  const reasons = told.mock.calls.map(([{ parameters }]) => parameters?.['approvalRejection']);
-  expect(reasons).toEqual(['Too much']);
+  expect(told.mock.calls).toMatchObject([[{ parameters: { approvalRejection: 'Too much' } }]]);
 });
