@@ -138,8 +138,12 @@ async function placesOf(app: RunningApp, table: string, made: Map<string, string
 /** How far the approval of an address is only the back end says. */
 const isLeftOpen = (table: string, name: string) => table === 'addresses' && name === 'approval_status_id';
 
-/** What an order costs follows from its lines. */
-const isWorkedOut = (table: string, name: string) => table === 'direct_orders' && name === 'price';
+/** What an order costs follows from its lines, and a condition from its cards. */
+const WORKED_OUT: Record<string, string[] | undefined> = {
+  direct_orders: ['price'],
+  specification_nen2767_scores: ['minor', 'serious', 'major'],
+};
+const isWorkedOut = (table: string, name: string) => !!WORKED_OUT[table]?.includes(name);
 
 function samples(table: string, mark: number): Record<string, unknown> {
   const own = columnsOf(table).filter(

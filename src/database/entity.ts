@@ -10,6 +10,7 @@ import {
   type SQLiteTableExtraConfigValue,
 } from 'drizzle-orm/sqlite-core';
 import { DateTimeHelper } from '../core/date-time-helper';
+import type { MergeRules } from './merge-rules';
 
 type Columns = Record<string, SQLiteColumnBuilderBase>;
 
@@ -119,6 +120,8 @@ type Row<Table extends SQLiteTable> = Table['$inferSelect'];
 /** What a table's class is to the code that reads and writes any table. */
 export interface EntityClass<Entity extends PlainEntity = PlainEntity> {
   readonly table: SQLiteTable;
+  /** How a row becomes one that several devices have changed. */
+  readonly merging?: MergeRules;
   new (record?: object): Entity;
 }
 

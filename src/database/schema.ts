@@ -1,13 +1,13 @@
 import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { DateTimeHelper } from '../core/date-time-helper';
 import type { Connection, Statement } from './connection';
-import { EDITED_COLUMNS, notesOfEdits } from './edited-columns';
+import { noteOfEdits, notesOfOlderEdits, notesTable, withoutFormerNotes } from './row-notes';
 import { quoted, tableInfo } from './table-info';
 
 /** The columns that synchronised tables got by an upgrade, each with its time: until they are read, older rows lack them. */
 const ADDED_COLUMNS =
   'CREATE TABLE IF NOT EXISTS added_columns(table_name TEXT NOT NULL, name TEXT NOT NULL, added_at TEXT NOT NULL)';
-const NOTES: Statement[] = [{ sql: ADDED_COLUMNS }, { sql: EDITED_COLUMNS }];
+const NOTES: Statement[] = [{ sql: ADDED_COLUMNS }, notesTable];
 
 /**
  * Brings the open file up to the declared tables. It adds tables, columns and indexes and never drops or rewrites
@@ -30,7 +30,12 @@ export async function upgradeSchema(
     if (!existing.has(table)) existing.set(table, new Set());
     existing.get(table)!.add(column);
   }
-  const statements = [...NOTES, ...tables.flatMap((table) => upgrade(table, existing))];
+  const statements = [
+    ...NOTES,
+    ...tables.flatMap((table) => notesOfOlderEdits(tableInfo(table), existing)),
+    ...withoutFormerNotes(existing),
+    ...tables.flatMap((table) => upgrade(table, existing)),
+  ];
   await connection.run([...statements, { sql: `PRAGMA user_version = ${wanted}` }]);
   return existing.size === 0;
 }
@@ -62,7 +67,7 @@ function upgrade(table: SQLiteTable, existing: Map<string, Set<string>>): Statem
     return `CREATE ${config.unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${quoted(config.name)} ON ${quoted(name)} (${of})`;
   });
   const notes = present?.has('synced_at') ? added.map((column) => noteOf(name, column)) : [];
-  return [...[...create, ...index, ...notesOfEdits(tableInfo(table))].map((sql) => ({ sql })), ...notes];
+  return [...[...create, ...index, ...noteOfEdits(tableInfo(table))].map((sql) => ({ sql })), ...notes];
 }
 
 const noteOf = (table: string, { name }: SQLiteColumn): Statement => ({

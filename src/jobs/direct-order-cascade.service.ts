@@ -45,21 +45,17 @@ export class DirectOrderCascade implements RecordSender {
     return columnValues(this.database, { sql });
   }
 
-  async push(uuid: string, { job, options: { readFirst } }: SendingJob): Promise<PushResult> {
-    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true, isRepeated: !!readFirst };
+  async push(uuid: string, { job, options: { isRepeated } }: SendingJob): Promise<PushResult> {
+    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true, isRepeated: !!isRepeated };
     if (!(await this.calls.settleAsked(DIRECT_ORDER, options))) job.finish_message = null;
     const order = (await this.orders.findOneLocalP({ uuid }))!;
     if (order.request_cancellation && !order.deleted_at) {
       return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
     }
-    if (order.request_approval && order.approval_status_id === ApprovalStatus.OPEN && !order.deleted_at) {
-      // Lines may have arrived since its user asked, and the price is that of all of them.
-      await saveOrder(this.database, uuid, {});
-      if (!(await this.isStillReady(order))) {
-        order.request_approval = 0;
-        job.finish_message = null;
-      }
-    }
+    const isDraft = order.approval_status_id === ApprovalStatus.OPEN && !order.deleted_at;
+    const seen = order.request_approval ? await this.lines.contentOf(uuid) : '';
+    if (isDraft) await this.joinLines(order);
+    if (isDraft && order.request_approval && !(await this.isStillReady(order))) job.finish_message = null;
     const failures = new PartFailures();
     const result = await failures.attempt(() => this.orders.push(uuid));
     if (result === 'removed') return result;
@@ -67,11 +63,9 @@ export class DirectOrderCascade implements RecordSender {
     await this.sendContract(failures, uuid);
     // What is missing there must not be missing from what is submitted.
     failures.tell();
-    if (order.request_approval) {
-      if (result === 'nothing to send') await this.orders.syncLocalAndRemote(order);
-      await this.lines.syncLocalAndRemote(order);
-    } else if (order.approval_status_id === ApprovalStatus.OPEN && !order.deleted_at) {
-      await this.sendWholePrice(uuid);
+    if (isDraft && order.request_approval && (await this.lines.contentOf(uuid)) !== seen) {
+      await this.takeBack(order, 'orderDetail.message.info.changedElsewhere');
+      job.finish_message = null;
     }
     if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) job.finish_message = null;
     // For users whose full synchronisation does not hand orders over.
@@ -79,30 +73,32 @@ export class DirectOrderCascade implements RecordSender {
     return result!;
   }
 
+  /** Another device may have changed other lines meanwhile. Whoever sends last knows what all of them cost. */
+  private async joinLines({ id, uuid }: DirectOrder): Promise<void> {
+    if (id) await this.lines.readLinesAgain(uuid);
+    // In "Quorvane" the back end sets the prices.
+    if ((await this.syncUser.current()).edition === AppName.SFA) await saveOrder(this.database, uuid, {});
+  }
+
   /** Submitted is only what could be submitted by a tap now. Else the request is taken back, and its user hears why. */
-  private async isStillReady({ uuid, account_id }: DirectOrder): Promise<boolean> {
-    const lacks = await this.readiness.lacksStored(uuid);
+  private async isStillReady(order: DirectOrder): Promise<boolean> {
+    const lacks = await this.readiness.lacksStored(order.uuid);
     if (!lacks.length) return true;
     const texts = lacks.slice(0, 3).map(({ key, parameters }) => this.translation.translate(key, parameters));
-    const account = await this.accounts.findOneLocalP({ id: account_id });
-    const parameters = { account: account?.name ?? '', missing: (await Promise.all(texts)).join(' ') };
-    const key = 'orderDetail.message.info.notSubmitted';
-    await this.requests.takeBack(DIRECT_ORDER, uuid, { key, parameters, color: 'danger', stays: true });
+    await this.takeBack(order, 'orderDetail.message.info.notSubmitted', (await Promise.all(texts)).join(' '));
     return false;
   }
 
-  /** Another device may have changed other lines meanwhile. Whoever sends last knows what all of them cost. */
-  private async sendWholePrice(uuid: string): Promise<void> {
-    // In "Quorvane" the back end sets the prices.
-    if ((await this.syncUser.current()).edition !== AppName.SFA) return;
-    await this.lines.readLinesAgain(uuid);
-    await saveOrder(this.database, uuid, {});
-    await this.orders.push(uuid);
+  private async takeBack({ uuid, account_id }: DirectOrder, key: string, missing?: string): Promise<void> {
+    const account = await this.accounts.findOneLocalP({ id: account_id });
+    const parameters = { account: account?.name ?? '', missing };
+    await this.requests.takeBack(DIRECT_ORDER, uuid, { key, parameters, color: 'danger', stays: true });
   }
 
   /** A line that somebody deleted there comes back as a new one where its order waits for it: then that leaves, too. */
   private async sendLines(failures: PartFailures, uuid: string): Promise<void> {
     const tried = await this.lines.unsentUuids(uuid);
+    await this.lines.readBeforeSending(tried);
     await failures.attemptEach(tried, (line) => this.lines.push(line));
     const renewed = (await this.lines.unsentUuids(uuid)).filter((line) => !tried.includes(line));
     await failures.attemptEach(renewed, (line) => this.lines.push(line));

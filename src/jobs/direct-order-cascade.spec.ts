@@ -115,27 +115,31 @@ it('sends what is not refused, and does not submit an order that lacks a line th
   expect(there()['approval_status_id']).toBe(IN_APPROVAL);
 });
 
-it('submits what the user saw, whatever happened to it there meanwhile', async () => {
+it.each<[string, () => unknown]>([
+  ['another line', () => backend.data.insert('direct_order_products', line('c', 3))],
+  ['another quantity', () => backend.data.change('direct_order_products', 'b', { quantity: 9 })],
+  ['a line less', () => backend.data.remove('direct_order_products', 'b')],
+])('takes the request back that another device has made untrue by %s, and keeps what both wrote', async (_, change) => {
   await takeOrder();
+  await runJob();
   await orders().upsertLocalP({ uuid: ORDER, customer_reference: 'Mine' });
-  await app.get(DirectOrderProductService).upsertLocalP({ uuid: 'b', price: 12.5 });
   await submit();
-  backend.faults.add({ kind: 'not-processed', match: REQUEST, times: 1 });
-  await expect(runJob()).rejects.toThrow();
-  backend.data.change('direct_orders', ORDER, { customer_reference: 'Theirs' });
-  backend.data.remove('direct_order_products', 'a');
-  backend.data.change('direct_order_products', 'b', { quantity: 9 });
-  backend.data.insert(
-    'direct_order_products',
-    record('direct_order_products', { uuid: 'c', direct_order_uuid: ORDER }),
-  );
+  now += 60_000;
+  backend.data.change('direct_orders', ORDER, { logistics_notes: 'Theirs' });
+  change();
+  const linesBefore = backend.data.rows('direct_order_products').map(({ uuid, quantity }) => [uuid, quantity]);
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
 
   await runJob();
-  expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, customer_reference: 'Mine', price: 12.5 });
-  expect(backend.data.row('direct_order_products', 'b')).toMatchObject({ quantity: 1 });
-  const [again, ...others] = linesThere().filter((uuid) => uuid !== 'b');
-  expect([again.length, others]).toEqual([36, []]);
+  expect(there()).toMatchObject({ approval_status_id: OPEN, customer_reference: 'Mine', logistics_notes: 'Theirs' });
+  expect(await here()).toMatchObject({ request_approval: 0, logistics_notes: 'Theirs' });
+  expect(backend.data.rows('direct_order_products').map(({ uuid, quantity }) => [uuid, quantity])).toEqual(linesBefore);
   expect(await linesHere()).toEqual(linesThere());
+  const key = 'orderDetail.message.info.changedElsewhere';
+  expect(told.mock.calls).toEqual([[expect.objectContaining({ key })]]);
+  await submit();
+  await runJob();
+  expect(there()['approval_status_id']).toBe(IN_APPROVAL);
 });
 
 it('submits the price of all lines, also of one that arrived after its user had asked', async () => {
@@ -204,7 +208,7 @@ it('keeps the wish to submit through a read, and through a refusal that the user
   const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
   await runJob();
   // Whoever submits it anew hears of it again, but not whenever the app tries by itself.
-  await runJob({ readFirst: true });
+  await runJob({ isRepeated: true });
   expect(told).toHaveBeenCalledTimes(1);
   await runJob();
   expect(told).toHaveBeenCalledTimes(2);

@@ -225,7 +225,8 @@ describe.each(KINDS)('$name', (kind) => {
   it('that was rejected, or is still open, takes every change, for one question more', async () => {
     const id = await share(kind);
     await changeHere(kind, id);
-    backend.data.change(table, KEY, { approval_status_id: REJECTED });
+    // A plan for stores is closed then.
+    if (user !== 'stores.quorvane') backend.data.change(table, KEY, { approval_status_id: REJECTED });
     const asked = vi.spyOn(backend, 'fetch');
     for (const [place, uuid] of [KEY, 'a', 'b', 'c'].entries()) await runJob(place ? part.table : table, uuid);
     expect(asked.mock.calls.filter(([{ url, method }]) => method === 'GET' && url.includes(`/${path}/${KEY}`)).length).toBeLessThan(3); // prettier-ignore

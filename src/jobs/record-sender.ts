@@ -17,9 +17,4 @@ export interface RecordSender {
   push(uuid: string, sending: SendingJob): Promise<PushResult>;
   /** The records that the back end does not have as they are here, in any of their parts. */
   unsentUuids(): Promise<string[]>;
-  /**
-   * Reads a record again before it is sent, so that a later change there wins. Cascades have no such step: they send
-   * the record as its user saw it.
-   */
-  readAgain?(uuid: string): Promise<void>;
 }

@@ -58,7 +58,7 @@ export class SavedRecordsService {
     const saved = [records].flat();
     const waits = leaves === 'with the synchronisation';
     const job = {
-      eventParams: { options: { ...options, ...(waits && { readFirst: true }) } },
+      eventParams: { options: { ...options, ...(waits && { isRepeated: true }) } },
       ...(finishMessage && { finishMessage }),
     };
     try {

@@ -80,7 +80,11 @@ it('leaves the values of a new column there as they are, and brings them here', 
   // The file of an app that did not know the column yet.
   await app
     .get(DatabaseService)
-    .run([{ sql: 'ALTER TABLE account_groups DROP COLUMN purpose' }, { sql: 'PRAGMA user_version = 1' }]);
+    .run([
+      { sql: 'DROP TRIGGER account_groups_note' },
+      { sql: 'ALTER TABLE account_groups DROP COLUMN purpose' },
+      { sql: 'PRAGMA user_version = 1' },
+    ]);
   app = await device.restart();
   const groups = app.get(AccountGroupService);
   vi.spyOn(clock, 'now').mockImplementation(() => Date.now() + 2000);

@@ -57,7 +57,6 @@ export class SingleEntitySyncService {
       return;
     }
     void this.logger.info('Starting single entity sync', { ...details, id: record.id });
-    if (options['readFirst'] && record.id && record.needsSync()) await sender.readAgain?.(uuid);
     const result = await sender.push(uuid, { options, syncId, job }).catch(async (error: unknown) => {
       await this.nameRefused(refusedTables(error), job);
       throw error;

@@ -38,13 +38,10 @@ const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
 @Injectable({ providedIn: 'root' })
 class SpecificationParts {
   private readonly buildingParts = inject(SpecificationBuildingPartService);
-  private readonly cards = inject(SpecificationNenScoreCardService);
   private readonly database = inject(DatabaseService);
   private readonly injector = inject(Injector);
 
   async sendWhole(table: string, uuid: string, sending: SendingJob): Promise<PushResult> {
-    // Without this an empty card of this device would replace what another device has answered.
-    if (table === 'specification_nen2767_scores') await this.cards.takeOverAnswers(uuid);
     const result = await this.injector.get(SERVICES[table]).push(uuid, sending);
     if (result === 'removed') return result;
     // A building part may have got another uuid on its way.

@@ -45,8 +45,8 @@ it('keeps what was deleted while a refused change was under way, also when the c
   hours = 1;
   const { fetch } = backend;
   backend.faults.add({ kind: 422, match: 'POST' });
-  vi.spyOn(backend, 'fetch').mockImplementationOnce(async (request) => {
-    await visits.deleteP((await visits.findOneLocalP({ uuid: visit.uuid }))!);
+  vi.spyOn(backend, 'fetch').mockImplementation(async (request) => {
+    if (request.method === 'POST') await visits.deleteP((await visits.findOneLocalP({ uuid: visit.uuid }))!);
     return fetch(request);
   });
   expect(await failureOf(visits.push(visit.uuid))).toMatchObject({ status: 422 });
@@ -54,15 +54,17 @@ it('keeps what was deleted while a refused change was under way, also when the c
   expect(backend.data.rows('visits')).toEqual([]);
 });
 
-it.each<[FaultKind, boolean]>([
-  ['proxy', false],
-  [404, true],
-  [422, true],
-])('takes a deletion that is answered with %s for done: %s', async (kind, isDone) => {
+it.each<[FaultKind, string, boolean]>([
+  ['proxy', '', false],
+  // A gateway that knows nothing of the back end, then the back end itself.
+  [404, '', false],
+  [404, 'DELETE', true],
+  [422, 'DELETE', true],
+])('takes a deletion that is answered with %s at "%s" for done: %s', async (kind, match, isDone) => {
   const contacts = app.get(AccountContactService);
   await keepHere(app, 'contacts', [{ id: 1, uuid: 'known' }]);
   await contacts.deleteP(await contacts.findOneLocalP({ uuid: 'known' }));
-  backend.faults.add({ kind });
+  backend.faults.add({ kind, match });
   const failure = await failureOf(contacts.push('known'));
   expect([!failure, isConnectionLost(failure)]).toEqual([isDone, !isDone]);
   expect(await contacts.getRepository().count(null)).toBe(isDone ? 0 : 1);

@@ -12,7 +12,8 @@ import type { HttpFailure } from '../platform/native-http';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { queriesByParent, type ParentRows } from './known-parents';
 import { LostEdits } from './lost-edits.service';
-import { noteRefusal, sendChanges } from './part-failures';
+import type { Overruled } from './merge-unsent';
+import { endsSending, noteRefusal, sendChanges } from './part-failures';
 import { isRefusal, RemoteApi, type RemoteRow } from './remote-api.service';
 import {
   and,
@@ -26,7 +27,7 @@ import {
   type RemoteRule,
 } from './remote-query';
 import { readPages, type ReadTime } from './remote-read';
-import { unsent } from './row-markers';
+import { mayBeSent, unsent } from './row-markers';
 import { pushRow, type Companion, type PushResult, type RemoteRows } from './row-push';
 import { tablesOf, type RowSource } from './row-source';
 import { StagedRows, type PageInfo } from './staged-rows';
@@ -36,6 +37,8 @@ import { SynchronizationModalService } from './synchronization-modal.service';
 
 /** Screens are told which rows were read as long as they are few, else only the table. */
 const TOLD_ROWS = 200;
+/** Milliseconds in which a whole cascade leaves after its rows were read together. */
+const STAYS_MERGED = 30_000;
 
 export const NAME_OF_ACCOUNT = '(SELECT name FROM accounts WHERE id = t.account_id)';
 
@@ -57,6 +60,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   protected readonly api = inject(RemoteApi);
   protected readonly dates = inject(SyncDates);
   private readonly lostEdits = inject(LostEdits);
+  /** When rows were read and merged last, to be sent right after it. */
+  private readonly merged = new Map<string, number>();
   protected readonly progress = inject(SynchronizationModalService);
   protected readonly users = inject(AuthenticatedUserService);
 
@@ -114,7 +119,6 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       update: (row) => this.api.update(url, row['uuid'] as string, this.toRemote(row)),
       delete: (row) => this.api.delete(url, row['uuid'] as string),
       exists: (row) => this.api.exists(url, row['uuid'] as string),
-      find: (row) => this.api.findIfThere(url, row['uuid'] as string),
     };
   }
 
@@ -211,27 +215,66 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     }
   }
 
-  /** Reads one row and stores it by the rule of every read: an edit made here gives way to a later change there. */
-  async readAgain(uuid: string): Promise<void> {
+  /**
+   * Reads rows that are about to leave, all at once, and merges them: an old copy would undo what others have written since.
+   * What cannot be read leaves without the columns that nobody has changed here.
+   */
+  async readBeforeSending(uuids: string[]): Promise<void> {
+    const known = await columnValues<string>(this.databaseService, {
+      sql:
+        `SELECT uuid FROM ${quoted(this.getTableName())} AS t WHERE uuid IN (SELECT value FROM json_each(?)) ` +
+        `AND iif(${mayBeSent('t')}, t.deleted_at IS NULL, t.id IS NOT NULL) AND ${this.hasChanges()}`,
+      values: [JSON.stringify(uuids)],
+    });
+    for (const part of chunks(known, MAX_ITEMS_PER_RULE)) {
+      await this.readAgain(part).catch((error: unknown) => {
+        if (endsSending(error)) throw error;
+        void this.slog({ uuids: part, error }, 'Rows could not be read before they are sent');
+      });
+    }
+  }
+
+  /** Reads these rows and merges them: what was changed here since then stays. */
+  async readAgain(uuids: string[]): Promise<void> {
     const user = await this.users.getAuthenticatedUserP();
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
-    const params = { include: this.apiIncludes, appends: this.appends };
-    const row = await this.api.find(this.getEndpointUrl(), uuid, params).catch((error: HttpFailure) => {
-      // What is gone there, or cannot be read alone, is left to the push.
-      if (isRefusal(error)) return null;
-      throw error;
-    });
-    if (!row) return;
-    await storeRows(this.databaseService, this.source(user), [row]);
-    this.notifyUpdatedData([{ uuid }]);
+    const rows = await this.rowsThere(uuids);
+    this.gaveWay(await storeRows(this.databaseService, this.sourceOfRows(user), rows));
+    for (const { uuid } of rows) this.merged.set(uuid as string, clock.now());
+    this.notifyUpdatedData(rows as { uuid: string }[]);
+  }
+
+  /** The same for rows that are read by their uuids. */
+  protected sourceOfRows(user: User): RowSource {
+    return this.source(user);
+  }
+
+  /** The back end's rows of these uuids. */
+  protected rowsThere(uuids: string[]): Promise<RemoteRow[]> {
+    const query = and(rule('uuid', 'in', uuids, 'string'));
+    const params = { query, include: this.apiIncludes, fields: this.fields, appends: this.appends, limit: 1000 };
+    return this.api.rows(this.getEndpointUrl(), params);
+  }
+
+  /** For a model whose users have to hear that a step they made gave way to one that another device had made. */
+  protected gaveWay(_overruled: Overruled[]): void {}
+
+  /** Whether a row was merged so recently that it need not be read once more. */
+  private isMerged(uuid: string): boolean {
+    const age = clock.now() - (this.merged.get(uuid) ?? -Infinity);
+    return age >= 0 && age < STAYS_MERGED;
   }
 
   /** Sends the changes of one row, if it has any. */
   async push(uuid: string): Promise<PushResult> {
+    if (!this.isMerged(uuid)) await this.readBeforeSending([uuid]);
+    const isMerged = this.isMerged(uuid);
+    this.merged.delete(uuid);
     const target = {
       table: this.getRepository().info,
       idFields: this.idFields,
       there: this.remoteRows(),
+      isMerged,
       removeHere: (uuids: string[]) => this.removeHere(uuids),
       tellLoss: () => this.tellLoss(uuid),
       companion: this.companion(),
@@ -249,6 +292,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** Sends every changed row. One that fails does not keep the others here. */
   async pushAll(): Promise<void> {
     void this.showStage('updateRemote');
+    await this.readBeforeSending(await this.unsentUuids());
     await sendChanges(this, this.progress, this.logger);
   }
 
@@ -378,7 +422,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
 
   /** Puts what was read into its tables. */
   protected async merge({ rows }: Read, met?: Set<string>): Promise<void> {
-    await rows.merge(DateTimeHelper.utcSqlDateTimeString(), met);
+    this.gaveWay(await rows.merge(DateTimeHelper.utcSqlDateTimeString(), { met }));
   }
 
   private async store(read: Read, met?: Set<string>): Promise<void> {

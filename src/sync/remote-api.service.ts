@@ -5,7 +5,7 @@ import { environment } from '../core/environment';
 import { HttpNativeService } from '../core/http-native.service';
 import { HttpFailure, type HttpAnswer } from '../platform/native-http';
 import { AccessTokenStore } from '../session/access-token';
-import { toRequestParams, type RemoteFindParams } from './remote-query';
+import { and, rule, toRequestParams, type RemoteFindParams } from './remote-query';
 
 export type RemoteRow = Record<string, unknown>;
 
@@ -17,16 +17,23 @@ interface ListAnswer {
 /** Statuses by which the back end says that it will not take a change, now or later. */
 const REFUSALS = { from: 400, to: 499, but: [401, 408, 429] };
 
+/** Its database turned the change down, whatever the status says. */
+const VIOLATION = 'SQLSTATE[23000]: Integrity constraint violation';
+/** The number or the words with which it says that the row names another one that is gone. */
+const BROKEN_REFERENCE = /\b1452\b|foreign key/i;
+
+const textOf = (failure: unknown) => String((failure as HttpFailure | null)?.error);
+
 /** The back end's word that a request was turned down. Any other failure may have been carried out all the same. */
 export function isRefusal(error: unknown): error is HttpFailure {
   const status = (error as HttpFailure | null)?.status ?? 0;
-  return status >= REFUSALS.from && status <= REFUSALS.to && !REFUSALS.but.includes(status);
+  const isRefused = status >= REFUSALS.from && status <= REFUSALS.to && !REFUSALS.but.includes(status);
+  return isRefused || textOf(error).includes(VIOLATION);
 }
 
-const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
-
 /** By these words the back end says that it had a row of this uuid and deleted it: it never takes the uuid again. */
-export const saysTaken = (failure: unknown): boolean => String((failure as HttpFailure | null)?.error).includes(TAKEN);
+export const saysTaken = (failure: unknown): boolean =>
+  textOf(failure).includes(VIOLATION) && !BROKEN_REFERENCE.test(textOf(failure));
 
 /** Nothing gets through until the user has logged in again. */
 export const isLoginOver = (error: unknown): boolean => (error as HttpFailure | null)?.status === 401;
@@ -84,11 +91,19 @@ export class RemoteApi {
     return rowOf(answer, url, uuid);
   }
 
-  /** The row, or nothing when it is gone. */
+  /**
+   * The row, or nothing when it is gone. That is certain only where the back end also lists no such row: a gateway answers
+   * with 404 as well, and what was changed here would be given up for nothing.
+   */
   async findIfThere(url: Address, uuid: string): Promise<RemoteRow | null> {
-    return this.find(url, uuid).catch((failure: HttpFailure) => {
-      if (failure.status === 404) return null;
-      throw failure;
+    return this.find(url, uuid).catch(async (failure: HttpFailure) => {
+      if (failure.status !== 404) throw failure;
+      const query = and(rule('uuid', 'equal', uuid, 'string'));
+      const rows = await this.rows(url, { query, limit: 1 }).catch((error: HttpFailure) => {
+        // No word about the row either. What it was asked for counts as not known, and is tried again.
+        throw isRefusal(error) ? unreadable(url) : error;
+      });
+      return rows.find((row) => row['uuid'] === uuid) ?? null;
     });
   }
 
@@ -125,7 +140,9 @@ export class RemoteApi {
       const answer = await this.answer((headers) => this.http.delete(address(url, uuid), {}, headers));
       if (answer) rowOf(answer, url, uuid);
     } catch (error) {
-      if (![404, 422].includes((error as HttpFailure).status)) throw error;
+      const { status } = error as HttpFailure;
+      if (status === 422 || (status === 404 && !(await this.exists(url, uuid)))) return;
+      throw error;
     }
   }
 

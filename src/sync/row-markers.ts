@@ -7,14 +7,14 @@ import { environment } from '../core/environment';
  */
 export const UNKNOWN = environment.synchronization.initialDate;
 
-/** The same, of a row that has no values yet for columns that came with an upgrade. */
-export const UNKNOWN_UNFILLED = DateTimeHelper.addSeconds(UNKNOWN, 1);
+/** Versions before this one had a second mark. */
+const ALSO_UNKNOWN = DateTimeHelper.addSeconds(UNKNOWN, 1);
 
-export const isUnknown = (syncedAt: unknown): boolean => syncedAt === UNKNOWN || syncedAt === UNKNOWN_UNFILLED;
+export const isUnknown = (syncedAt: unknown): boolean => syncedAt === UNKNOWN || syncedAt === ALSO_UNKNOWN;
 
 /** The condition of a row whose push may have arrived. */
 export const mayBeSent = (table: string): string =>
-  `(ifnull(${table}.synced_at, '') IN ('${UNKNOWN}', '${UNKNOWN_UNFILLED}'))`;
+  `(ifnull(${table}.synced_at, '') IN ('${UNKNOWN}', '${ALSO_UNKNOWN}'))`;
 
 /** The condition of a row that has changes the back end does not have. */
 export const unsent = (table: string): string =>

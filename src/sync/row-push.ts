@@ -1,11 +1,12 @@
 import { DateTimeHelper } from '../core/date-time-helper';
 import { write, type Connection, type Statement } from '../database/connection';
-import { editedColumns, forgetSent, isUntouched } from '../database/edited-columns';
+import type { Values } from '../database/row-notes';
 import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
+import { entityClassOf } from '../database/tables';
 import type { HttpFailure } from '../platform/native-http';
-import { addedSince, emptyIn } from './added-columns';
+import { untouchedColumns } from './merge-row';
 import { isRefusal, saysTaken, type RemoteRow } from './remote-api.service';
-import { isShared, OWED_CALLS, UNKNOWN, UNKNOWN_UNFILLED, unsent } from './row-markers';
+import { OWED_CALLS, UNKNOWN, unsent } from './row-markers';
 
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {
@@ -14,8 +15,6 @@ export interface RemoteRows {
   /** Done as well when the row was gone already. */
   delete(row: RemoteRow): Promise<void>;
   exists(row: RemoteRow): Promise<boolean>;
-  /** The row as it is there; nothing when it is gone. Without this it leaves as it is here. */
-  find?(row: RemoteRow): Promise<RemoteRow | null>;
 }
 
 interface SentTable {
@@ -27,6 +26,8 @@ interface SentTable {
 /** What a service tells of its rows, for sending them. */
 export interface PushTarget extends SentTable {
   there: RemoteRows;
+  /** Whether the row was just merged with the back end's. Else what was not changed here stays out of what is sent. */
+  isMerged: boolean;
   /** Removes rows that are gone, with all that belongs to them. */
   removeHere(uuids: string[]): Promise<void>;
   /** Tells the user that his edit of the row is lost: somebody has deleted it there. Asked before it goes here. */
@@ -51,11 +52,14 @@ export interface Companion extends SentTable {
 /** A row as it was when its push began. */
 interface SentRow extends SentTable {
   row: RemoteRow;
-  /** Columns that an upgrade added since, still empty. They stay out of the row: the back end may have values for them. */
-  unfilled?: ColumnInfo[];
-  /** Columns that nobody has changed here, where that is known: another device may have. */
-  untouched?: ColumnInfo[];
+  /** As the back end had it before the first edit here; nothing when it never had it. */
+  base?: Values;
+  /** Columns that stay out, since somebody may have changed them there. */
+  leftOut?: ColumnInfo[];
 }
+
+/** Without these the back end cannot tell what it gets. */
+const ALWAYS_SENT = ['id', 'uuid', 'owner_id', 'created_at', 'updated_at', 'deleted_at'];
 
 export type PushResult = 'nothing to send' | 'sent' | 'removed';
 
@@ -76,16 +80,14 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
     return 'removed';
   }
   try {
-    const whole = await withOthers(there, sent[0]);
-    const answer = await there.update(together ? { ...whole, [companion!.member]: together.row } : whole);
+    const answer = await there.update(together ? { ...row, [companion!.member]: together.row } : leaving(sent[0]));
     const answers = [answer, answer[companion?.member ?? ''] as RemoteRow];
-    const confirmations = sent.map((each, place) => confirmation(each, answers[place]));
-    const forgotten = sent.flatMap((each) => forgetSent(each.table, each.row));
-    await write(connection, [...confirmations, ...forgotten, ...(target.afterSending ?? [])]);
+    const confirmations = sent.flatMap((each, place) => confirmation(each, answers[place]));
+    await write(connection, [...confirmations, ...(target.afterSending ?? [])]);
     return 'sent';
   } catch (error) {
     if (!isRefusal(error)) throw error;
-    await write(connection, sent.map(withdrawal));
+    await write(connection, sent.flatMap(withdrawal));
     if (await isGone(there, row, error)) {
       await target.tellLoss();
       await target.removeHere([uuid]);
@@ -107,19 +109,14 @@ export function confirmSent(
   row: RemoteRow,
   answer: RemoteRow,
 ): Promise<unknown> {
-  return write(connection, [confirmation({ table, idFields, row }, answer)]);
+  return write(connection, confirmation({ table, idFields, row }, answer));
 }
 
-/** The row leaves whole: an old copy would undo what another device has changed in it since. */
-async function withOthers(there: RemoteRows, { table, row, untouched }: SentRow): Promise<RemoteRow> {
-  if (!untouched?.length || !there.find) return row;
-  const now = await there.find(row).catch((error: unknown) => {
-    // Who may not read it may still change it.
-    if (!isRefusal(error)) throw error;
-    return null;
-  });
-  const newer = untouched.filter(({ name }) => now && name in now);
-  return { ...row, ...Object.fromEntries(newer.map((column) => [column.name, valueOf(table, column, now!)])) };
+/** Where nothing stays out this is the row itself: its sender may give it another uuid. */
+function leaving({ row, leftOut = [] }: SentRow): RemoteRow {
+  if (!leftOut.length) return row;
+  const names = leftOut.map(({ name }) => name);
+  return Object.fromEntries(Object.entries(row).filter(([name]) => !names.includes(name)));
 }
 
 /** Reads what is to leave and notes that a push begins, with no edit in between. Empty when there is nothing to send. */
@@ -132,7 +129,9 @@ function begin(connection: Connection, target: PushTarget, uuid: string): Promis
     const together = hasCompanion && (await read(connection, companion, liveOf(companion), uuid));
     const found = together ? [main, together] : [main];
     if (!found.some(({ isUnsent }) => isUnsent)) return [];
-    await connection.run(found.map((each) => mark(each, each.unfilled.length ? UNKNOWN_UNFILLED : UNKNOWN)));
+    // What travels with another row has to be whole.
+    if (target.isMerged || together) for (const each of found) each.leftOut = [];
+    await connection.run(found.flatMap(mark));
     return found;
   });
 }
@@ -145,37 +144,52 @@ async function read(
   { table, idFields }: SentTable,
   which: string,
   uuid: string,
-): Promise<(Required<SentRow> & { isUnsent: boolean }) | undefined> {
+): Promise<(SentRow & { isUnsent: boolean }) | undefined> {
   // Of a call that it owes the device notes 0, 1 or 2. The back end only gets a no or a yes, 0 or 1.
   const columns = table.columns.map(({ name }) => (OWED_CALLS.includes(name) ? `min(${name}, 1)` : quoted(name)));
+  const note = `FROM row_notes WHERE (table_name, uuid) = ('${table.name}', t.uuid)`;
   const [values] = await connection.rows({
-    sql: `SELECT ${columns}, ${unsent('t')}, (SELECT group_concat(name) FROM (${addedSince(table)})), (${editedColumns(table)}) FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
+    sql:
+      `SELECT ${columns}, ${unsent('t')}, (SELECT base ${note}), (SELECT sent ${note}) ` +
+      `FROM ${quoted(table.name)} AS t WHERE ${which} LIMIT 1`,
     values: [uuid],
   });
   if (!values) return undefined;
-  const [isUnsent, added, edited] = values.slice(table.columns.length);
-  const names = String(added ?? '').split(',');
-  const unfilled = table.columns.filter(
-    (column, place) => names.includes(column.name) && values[place] === emptyIn(table, column),
-  );
-  const filled = table.columns.filter((column) => !unfilled.includes(column));
-  const row = Object.fromEntries(filled.map(({ name }) => [name, values[table.places.get(name)!]]));
-  const untouched = row['id'] ? filled.filter(({ name }) => isShared(name) && isUntouched(edited, name)) : [];
-  return { table, idFields, row, unfilled, untouched, isUnsent: isUnsent === 1 };
+  const [isUnsent, noted, sent] = values.slice(table.columns.length);
+  const row = Object.fromEntries(table.columns.map(({ name }, place) => [name, values[place]])) as Values;
+  const base = noted ? (JSON.parse(String(noted)) as Values) : undefined;
+  const untouched =
+    base && row['id']
+      ? untouchedColumns({ here: row, base, sent: JSON.parse(String(sent)) }, entityClassOf(table.name).merging)
+      : [];
+  const leftOut = table.columns.filter(({ name }) => untouched.includes(name) && !ALWAYS_SENT.includes(name));
+  return { table, idFields, row, base, leftOut, isUnsent: isUnsent === 1 };
 }
 
-const mark = ({ table, row }: SentRow, syncedAt: ColumnValue): Statement => ({
-  sql: `UPDATE ${quoted(table.name)} SET synced_at = ? WHERE uuid = ?`,
-  values: [syncedAt, row['uuid'] as string],
-});
+/** Notes that the row is on its way. One that the back end never had is from now on compared with what leaves first. */
+const mark = ({ table, row }: SentRow): Statement[] => [
+  { sql: `UPDATE ${quoted(table.name)} SET synced_at = ? WHERE uuid = ?`, values: [UNKNOWN, row['uuid'] as string] },
+  {
+    sql:
+      'INSERT INTO row_notes(table_name, uuid, base) VALUES (?1, ?2, ?3) ' +
+      "ON CONFLICT DO UPDATE SET sent = json_insert(sent, '$[#]', json(?3))",
+    values: [table.name, row['uuid'] as string, JSON.stringify(row)],
+  },
+];
 
 /** The back end did not take the change, so all is as it was before the attempt. What was edited meanwhile stays unsent. */
-const withdrawal = ({ table, row }: SentRow): Statement => ({
-  sql:
-    `UPDATE ${quoted(table.name)} SET synced_at = ?1, updated_at = iif(updated_at IS ?2, updated_at, ` +
-    "max(updated_at, ifnull(datetime(?1, '+1 second'), ''))) WHERE uuid = ?3",
-  values: [row['synced_at'], row['updated_at'], row['uuid']] as ColumnValue[],
-});
+const withdrawal = ({ table, row, base }: SentRow): Statement[] => [
+  {
+    sql:
+      `UPDATE ${quoted(table.name)} SET synced_at = ?1, updated_at = iif(updated_at IS ?2, updated_at, ` +
+      "max(updated_at, ifnull(datetime(?1, '+1 second'), ''))) WHERE uuid = ?3",
+    values: [row['synced_at'], row['updated_at'], row['uuid']] as ColumnValue[],
+  },
+  {
+    sql: `${base ? "UPDATE row_notes SET sent = json_remove(sent, '$[#-1]')" : 'DELETE FROM row_notes'} WHERE (table_name, uuid) = (?, ?)`,
+    values: [table.name, row['uuid'] as string],
+  },
+];
 
 const removal = ({ table, row }: SentRow): Statement => ({
   sql: `DELETE FROM ${quoted(table.name)} WHERE uuid = ?`,
@@ -188,8 +202,7 @@ const removal = ({ table, row }: SentRow): Statement => ({
  */
 async function keepRevived(connection: Connection, { table }: SentTable, uuid: string): Promise<string | undefined> {
   const renewed = crypto.randomUUID();
-  const sql =
-    `UPDATE ${quoted(table.name)} SET uuid = ?, id = NULL, synced_at = NULL ` + 'WHERE uuid = ? AND deleted_at IS NULL';
+  const sql = `UPDATE ${quoted(table.name)} SET uuid = ?, id = NULL, synced_at = NULL WHERE uuid = ? AND deleted_at IS NULL`;
   const { changes } = await write(connection, [{ sql, values: [renewed, uuid] }]);
   return changes ? renewed : undefined;
 }
@@ -206,14 +219,18 @@ async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal
 /** As every read stores it, also a text where a number should stand: that must not keep an edit here. */
 function valueOf(table: TableInfo, column: ColumnInfo, row: RemoteRow): ColumnValue {
   const value = row[column.name];
-  return (value && typeof value === 'string' ? value : toColumnValue(table, column, value)) ?? emptyIn(table, column);
+  return (
+    (value && typeof value === 'string' ? value : toColumnValue(table, column, value)) ??
+    toColumnValue(table, column, column.default)
+  );
 }
 
-function confirmation({ table, idFields, row, unfilled = [], untouched = [] }: SentRow, answer: RemoteRow): Statement {
+function confirmation(sentRow: SentRow, answer: RemoteRow): Statement[] {
+  const { table, idFields, row, base, leftOut = [] } = sentRow;
   const sent = row['updated_at'] as string | null;
   const received = (answer['updated_at'] as string | undefined) ?? '';
   const ids = answer['id'] ? idFields : [];
-  const told = [...unfilled, ...untouched].filter(({ name }) => name in answer && !ids.includes(name));
+  const told = leftOut.filter(({ name }) => name in answer && !ids.includes(name));
   const set = [
     ...ids.map((name) => `${quoted(name)} = ?`),
     ...told.map(({ name }) => `${quoted(name)} = iif(${quoted(name)} IS ?, ?, ${quoted(name)})`),
@@ -223,13 +240,23 @@ function confirmation({ table, idFields, row, unfilled = [], untouched = [] }: S
   ];
   const values: ColumnValue[] = [
     ...ids.map((name) => (answer[name] ?? null) as ColumnValue),
-    ...told.flatMap((column) => [
-      column.name in row ? (row[column.name] as ColumnValue) : emptyIn(table, column),
-      valueOf(table, column, answer),
-    ]),
+    ...told.flatMap((column) => [row[column.name] as ColumnValue, valueOf(table, column, answer)]),
     ...[sent, DateTimeHelper.utcSqlDateTimeString(), received, sent],
     ...[sent, received, received],
     row['uuid'] as string,
   ];
-  return { sql: `UPDATE ${quoted(table.name)} SET ${set.join(', ')} WHERE uuid = ?`, values };
+  const name = quoted(table.name);
+  const key = [table.name, row['uuid'] as string];
+  return [
+    { sql: `UPDATE ${name} SET ${set.join(', ')} WHERE uuid = ?`, values },
+    {
+      sql: `DELETE FROM row_notes WHERE (table_name, uuid) = (?1, ?2) AND (SELECT ${unsent('t')} FROM ${name} AS t WHERE uuid = ?2) IS NOT 1`,
+      values: key,
+    },
+    // What was edited meanwhile is compared with what has arrived.
+    {
+      sql: "UPDATE row_notes SET base = ?3, sent = '[]' WHERE (table_name, uuid) = (?1, ?2)",
+      values: [...key, JSON.stringify({ ...base, ...leaving(sentRow), updated_at: received || sent })],
+    },
+  ];
 }

@@ -13,6 +13,8 @@ export interface RowSource {
   includes?: IncludedRows[];
   /** Whether a row has something to send, where other rows belong to it: a first synchronisation keeps such a row. */
   hasChanges?: (table: string) => string;
+  /** The condition that row `here` stays as it is, since what was read as `there` is handled elsewhere: fixed SQL. */
+  waits?: (here: string, there: string) => string;
 }
 
 export interface IncludedRows extends RowSource {

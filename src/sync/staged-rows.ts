@@ -1,9 +1,9 @@
-import { columnValues, type Connection, type Statement, write } from '../database/connection';
-import { isEdited, NOTED } from '../database/edited-columns';
+import { DateTimeHelper } from '../core/date-time-helper';
+import { columnValues, type Connection, type Statement } from '../database/connection';
 import { quoted, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
-import { addedColumns, fillUnsent } from './added-columns';
+import { mergeUnsent, removalOfNotes, type Overruled } from './merge-unsent';
 import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
-import { FILLED_HERE, isShared, mayBeSent, OWED_CALLS, unsent } from './row-markers';
+import { FILLED_HERE, OWED_CALLS, unsent } from './row-markers';
 
 export interface PageInfo {
   currentPage: number;
@@ -17,6 +17,21 @@ interface Staged extends RowPlace {
   name: string;
   present: Set<string>;
 }
+
+export interface MergeOptions {
+  /**
+   * Comes with a first synchronisation and holds the tables that it has filled already: any other is emptied first, apart
+   * from what still has to be sent.
+   */
+  met?: Set<string>;
+  /** Run in the same transaction. */
+  before?: Statement[];
+  /** Rows, by their uuids, whose changes here are given up, deletions too: what was read takes their place. */
+  replaced?: string[];
+}
+
+/** Also where an answer leaves them out: a row that was read is there. */
+const ALWAYS_TAKEN = ['synced_at', 'deleted_at'];
 
 let reads = 0;
 
@@ -102,30 +117,33 @@ export class StagedRows {
   }
 
   /**
-   * Merges everything that was read, in one transaction. `met` comes with a first synchronisation and holds the tables
-   * that it has filled already: any other is emptied first, apart from what still has to be sent. `before` runs in the
-   * same transaction.
+   * Merges everything that was read, in one transaction. Gives the records in which a step that was made here gave way.
    */
-  async merge(now: string, met?: Set<string>, before: Statement[] = []): Promise<void> {
-    const added = await addedColumns(this.connection);
-    const statements = this.staged.flatMap((staged) => {
-      const { name } = staged.table;
-      const isNew = met && !met.has(name);
-      met?.add(name);
-      const isLink = staged.table.generatedKey;
-      const owed = staged.table.columns.filter(isOwed).map((column) => ` AND ifnull(${quoted(column.name)}, 0) = 0`);
-      const hasChanges = (staged.source.hasChanges ?? unsent)(quoted(name));
-      const sent = isLink ? '' : ` WHERE NOT ${hasChanges}${owed.join('')}`;
-      const clear = { sql: `DELETE FROM ${quoted(name)}${sent}` };
-      const names = added.get(name) ?? [];
-      const unfilled = staged.table.columns.filter((column) => names.includes(column.name) && !isOurs(staged, column));
-      return [
-        ...(isNew ? [clear] : []),
-        isLink ? linkStatement(staged) : mergeStatement(staged, now, this.last),
-        ...(unfilled.length ? [fillUnsent(staged.table, unfilled, staged.name)] : []),
-      ];
+  merge(now: string, { met, before = [], replaced = [] }: MergeOptions = {}): Promise<Overruled[]> {
+    return this.connection.exclusive(async () => {
+      const noted = await columnValues<string>(this.connection, { sql: 'SELECT DISTINCT table_name FROM row_notes' });
+      const statements = [...before, ...givingUp(this.staged[0].table, replaced)];
+      const overruled: Overruled[] = [];
+      for (const staged of this.staged) {
+        const { table, name, present } = staged;
+        if (met && !met.has(table.name)) statements.push(clearStatement(staged));
+        met?.add(table.name);
+        if (table.generatedKey) {
+          statements.push(linkStatement(staged));
+          continue;
+        }
+        if (noted.includes(table.name)) {
+          const columns = table.columns.filter((column) => present.has(column.name) && !isOurs(staged, column));
+          const read = { table, name, present: columns, waits: waits(staged, 'here', 'there'), replaced };
+          const merged = await mergeUnsent(this.connection, read, now);
+          statements.push(...merged.statements);
+          overruled.push(...merged.overruled);
+        }
+        statements.push(mergeStatement(staged, now, this.last));
+      }
+      await this.connection.run(statements);
+      return overruled;
     });
-    await write(this.connection, [...before, ...statements]);
   }
 
   /** The tables that were read into, each with the uuids of its rows as long as they are few. */
@@ -169,6 +187,22 @@ function firstRowColumns({ from, row, exists }: Staged): string {
   return `(SELECT group_concat(k.key) FROM (${first}), json_each(r) AS k)`;
 }
 
+/** The rows count as sent, as of no time, so that whatever was read is news to them. */
+function givingUp({ name }: TableInfo, uuids: string[]): Statement[] {
+  if (!uuids.length) return [];
+  const sql = `UPDATE ${quoted(name)} SET deleted_at = NULL, synced_at = ?, updated_at = '' WHERE uuid IN (SELECT value FROM json_each(?))`;
+  const list = JSON.stringify(uuids);
+  return [{ sql, values: [DateTimeHelper.utcSqlDateTimeString(), list] }, removalOfNotes(name, list)];
+}
+
+/** Empties a table for a first synchronisation, apart from what still has to be sent. */
+function clearStatement({ table, source }: Staged): Statement {
+  const name = quoted(table.name);
+  const owed = table.columns.filter(isOwed).map((column) => ` AND ifnull(${quoted(column.name)}, 0) = 0`);
+  const hasChanges = (source.hasChanges ?? unsent)(name);
+  return { sql: `DELETE FROM ${name}${table.generatedKey ? '' : ` WHERE NOT ${hasChanges}${owed.join('')}`}` };
+}
+
 function stagePage(staged: Staged): Statement {
   const { table, from, exists, name } = staged;
   const filled = table.columns.filter((column) => !table.generatedKey || column.name !== table.key);
@@ -177,7 +211,7 @@ function stagePage(staged: Staged): Statement {
   const newest = `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE excluded.updated_at > ${name}.updated_at`;
   return {
     sql:
-      `INSERT INTO ${name}(${columns}) SELECT ${filled.map((column) => (isOurs(staged, column) ? 'NULL' : columnSql(staged, column)))} ` +
+      `INSERT INTO ${name}(${columns}) SELECT ${filled.map((column) => storable(column, readValue(staged, column)))} ` +
       `FROM ${from} WHERE ${exists} ${table.generatedKey ? '' : newest}`,
   };
 }
@@ -189,49 +223,32 @@ function linkStatement({ name, table }: Staged): Statement {
 }
 
 /**
- * Compares and writes in one statement, so that no edit can fall between the two:
- * - a row that is sent takes what was read, unless it is the same. What the answer holds elsewhere may differ although
- *   the row was not changed, or was left out when the row came with another one. Since the last read it may also have
- *   changed twice within a second, of which the first was read;
- * - one with changes of its own takes only what is later, and nothing while the outcome of its push is not known. Where
- *   it is known which columns were changed here, these stay and the row stays unsent.
+ * A row that is sent takes what was read, unless it is the same. What the answer holds elsewhere may differ although the
+ * row was not changed, or was left out when the row came with another one. Since the last read it may also have changed
+ * twice within a second, of which the first was read. One with changes of its own was merged before.
  */
-function mergeStatement({ name, table, source, present }: Staged, now: string, last: string): Statement {
+function mergeStatement(staged: Staged, now: string, last: string): Statement {
+  const { name, table, source, present } = staged;
   const target = quoted(table.name);
   const columns = table.columns.map((column) => quoted(column.name));
   const changes = table.columns
-    .filter((column) => column.name === 'synced_at' || (present.has(column.name) && column.name !== 'uuid'))
+    .filter(({ name }) => ALWAYS_TAKEN.includes(name) || (present.has(name) && name !== 'uuid'))
     .filter((column) => !isOwed(column))
-    .map((column) => `${quoted(column.name)} = ${taken(table, column.name)}`);
+    .map((column) => `${quoted(column.name)} = excluded.${quoted(column.name)}`);
   const differs = ['updated_at', ...Object.keys(source.columns ?? {})]
     .map((column) => `${target}.${quoted(column)} IS NOT excluded.${quoted(column)}`)
     .join(' OR ');
-  const values = table.columns.map((column) =>
-    column.name === 'synced_at' ? "max(?, ifnull(updated_at, ''))" : filled(column),
-  );
+  const values = columns.map((column) => (column === '"synced_at"' ? "max(?, ifnull(updated_at, ''))" : column));
+  const isOpen = `NOT ${unsent(target)} AND NOT (${waits(staged, target, 'excluded')})`;
   return {
     sql:
-      `INSERT INTO ${target}(${columns}) SELECT ${values} FROM ${name} WHERE true ` +
-      `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE CASE WHEN ${unsent(target)} ` +
-      `THEN NOT ${mayBeSent(target)} AND ifnull(${target}.updated_at, '') < excluded.updated_at ` +
-      `ELSE ${differs} OR excluded.updated_at >= ? END`,
+      `INSERT INTO ${target}(${columns}) SELECT ${values} FROM ${name} WHERE true ON CONFLICT(uuid) DO UPDATE ` +
+      `SET ${changes} WHERE ${isOpen} AND (${differs} OR excluded.updated_at >= ?)`,
     values: [now, last],
   };
 }
 
-/** What a row that is here takes from the one that was read. */
-function taken(table: TableInfo, name: string): string {
-  const [target, read] = [quoted(table.name), `excluded.${quoted(name)}`];
-  const isMarker = name === 'updated_at' || name === 'synced_at';
-  if (!NOTED.has(table.name) || !(isMarker || isShared(name))) return read;
-  const edited = isMarker ? table.columns.map((column) => column.name).filter(isShared) : [name];
-  const later = "datetime(excluded.updated_at, '+1 second')";
-  const kept = { updated_at: later, synced_at: 'excluded.updated_at' }[name] ?? `${target}.${quoted(name)}`;
-  const status = 'approval_status_id';
-  // What was changed before a record was submitted on another device comes too late.
-  const isLate = table.places.has(status) ? `${target}.${status} IS NOT excluded.${status}` : 'false';
-  return `iif(${unsent(target)} AND NOT (${isLate}) AND ${isEdited(table, target, edited)}, ${kept}, ${read})`;
-}
+const waits = ({ source }: Staged, here: string, there: string): string => source.waits?.(here, there) ?? 'false';
 
 const isOwed = ({ name }: ColumnInfo) => OWED_CALLS.includes(name);
 
@@ -239,11 +256,16 @@ const isOwed = ({ name }: ColumnInfo) => OWED_CALLS.includes(name);
 const isOurs = ({ source }: Staged, column: ColumnInfo) =>
   isOwed(column) || (FILLED_HERE.includes(column.name) && !source.columns?.[column.name]);
 
+const readValue = (staged: Staged, column: ColumnInfo): string => {
+  if (isOwed(column)) return '0';
+  return isOurs(staged, column) ? 'NULL' : columnSql(staged, column);
+};
+
 /** A column that must not be empty takes its default, or one missing value would keep the whole read out. */
-function filled(column: ColumnInfo): string {
-  const value: ColumnValue | undefined = column.default ?? (column.notNull ? emptyOf(column) : undefined);
-  if (value === undefined || column.name === 'uuid') return quoted(column.name);
-  return `ifnull(${quoted(column.name)}, ${typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : value})`;
+function storable(column: ColumnInfo, read: string): string {
+  if (!column.notNull || column.name === 'uuid') return read;
+  const value: ColumnValue = column.default ?? emptyOf(column);
+  return `ifnull(${read}, ${typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : value})`;
 }
 
 const emptyOf = ({ kind }: ColumnInfo) => (kind === 'text' || kind === 'json' ? '' : 0);

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { Injectable } from '@angular/core';
 import { Contact } from '../../src/database/entities/contacts/contact';
 import { BaseRemoteModelService } from '../../src/sync/base-remote-model.service';
 import type { Subject } from './subject';
@@ -13,21 +13,6 @@ class Contacts extends BaseRemoteModelService<Contact> {
   override readonly limit = 4;
 }
 
-/** As the jobs of such records do it: what a colleague changed later wins. */
-@Injectable({ providedIn: 'root' })
-class Sender {
-  private readonly contacts = inject(Contacts);
-
-  async push(uuid: string): Promise<unknown> {
-    await this.contacts.readAgain(uuid);
-    return this.contacts.push(uuid);
-  }
-
-  unsentUuids(): Promise<string[]> {
-    return this.contacts.unsentUuids();
-  }
-}
-
 const contact = (mark: number) => ({
   first_name: 'New',
   last_name: 'Person',
@@ -40,7 +25,7 @@ const contact = (mark: number) => ({
 export const CONTACTS: Subject = {
   parts: [{ table: 'contacts', column: 'phone' }],
   services: [Contacts],
-  sender: Sender,
+  sender: Contacts,
   change: 'PATCH',
   create: (app, mark) => app.get(Contacts).upsertLocalP(contact(mark)),
   createThere: (data, mark) => void data.insert('contacts', contact(mark)),

@@ -121,10 +121,7 @@ export class History {
     const records = localTable(this.app, this.subject.parts[0].table);
     handlers.register('singleEntitySync', async ({ uuid }: { uuid: string }) => {
       const record = (await records.findOne({ uuid })) as SyncableEntity | null;
-      if (!record) return;
-      // So that a later change of a colleague wins.
-      if (record.id) await sender.readAgain?.(uuid);
-      await sender.push(uuid);
+      if (record) await sender.push(uuid);
     });
     handlers.register('fullSync', () => this.synchronise({ kind: 'two-way', row: 0 }));
     handlers.register('processAppHooks', async () => undefined);

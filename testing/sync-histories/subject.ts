@@ -22,7 +22,7 @@ export interface Subject {
   /** What brings the tables up to date, in the order of a synchronisation. */
   services: Type<BaseRemoteModelService<SyncableEntity>>[];
   /** What sends one record whole. */
-  sender: Type<Pick<RecordSender, 'unsentUuids' | 'readAgain'> & { push(uuid: string): Promise<unknown> }>;
+  sender: Type<Pick<RecordSender, 'unsentUuids'> & { push(uuid: string): Promise<unknown> }>;
   /** The method by which changes are sent. */
   change: 'PATCH' | 'POST';
   /** What must be on the back end before. */

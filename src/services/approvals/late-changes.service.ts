@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { AppStateService } from '../../core/app-state.service';
 import { clock } from '../../core/clock';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
@@ -10,22 +11,29 @@ import type { LocalTable } from '../../database/local-table';
 import { entityClassOf } from '../../database/tables';
 import { ViewUpdateService } from '../../database/view-update.service';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
-import { Permission } from '../../session/permission';
 import { LostEdits } from '../../sync/lost-edits.service';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { mayBeSent, unsent } from '../../sync/row-markers';
 import { isAsThere } from '../../sync/send-differences';
-import { givingUpChanges, storeRows } from '../../sync/store-rows';
+import { storeRows } from '../../sync/store-rows';
 import { DirectOrderProductService } from '../orders/direct-order-product.service';
 import { DirectOrderService } from '../orders/direct-order.service';
-import { isRelated, partsQuery, partsUnsent, somePart, tablesOfParts } from '../record-parts';
+import { isRelated, partsQuery, partsUnsent, tablesOfParts } from '../record-parts';
 import { SpecificationBuildingPartService } from '../specifications/specification-building-part.service';
 import { SpecificationSurfaceService } from '../specifications/specification-surface.service';
 import { SpecificationService } from '../specifications/specification.service';
 import { VisitPlanService } from '../visits/visit-plan.service';
 import { VisitService } from '../visits/visit.service';
 import { hasUnsentDrafts } from '../visits/whole-visits';
-import { ASKED, DIRECT_ORDER, SPECIFICATION, VISIT_PLAN, type Approvable } from './approvables';
+import {
+  closingStatuses,
+  DIRECT_ORDER,
+  isOpenHere,
+  SPECIFICATION,
+  statusKnown,
+  VISIT_PLAN,
+  type Approvable,
+} from './approvables';
 import { ApprovalCalls } from './approval-calls.service';
 
 /** What is needed to tell whether changes of a kind of record come too late. All texts are fixed SQL about record `t`. */
@@ -37,18 +45,7 @@ interface Watched {
   content: string;
 }
 
-const { IN_APPROVAL, APPROVED, IN_CANCELATION } = ApprovalStatus;
-const SUBMITTED: unknown[] = [IN_APPROVAL, APPROVED, IN_CANCELATION];
-
 const IN_LIST = 'IN (SELECT value FROM json_each(?1))';
-
-/**
- * The condition that a part of a submitted specification was changed in a way that is still allowed, as warranties and
- * the order of photos are. Whatever was changed after this device knew of the submission, or had asked for it, is of that
- * kind, since the screens let nothing else through.
- */
-const isFree = (part: string) =>
-  `((t.approval_status_id IN (${SUBMITTED.join()}) OR t.request_approval = ${ASKED}) AND ${part}.updated_at > t.synced_at)`;
 
 const WATCHED: Watched[] = [
   {
@@ -67,7 +64,7 @@ const WATCHED: Watched[] = [
   },
   {
     kind: SPECIFICATION,
-    hasChangedParts: somePart('specifications', 't', (_, part) => `(${unsent(part)} AND NOT ${isFree(part)})`),
+    hasChangedParts: partsUnsent('specifications', 't'),
     content: `SELECT uuid FROM (${partsQuery('specifications')}) ORDER BY uuid`,
   },
 ];
@@ -85,6 +82,8 @@ interface Changed {
     request_approval: number | null;
   };
   hasChangedParts: boolean;
+  /** The status that the user knew of when he began to change it. */
+  statusKnown: unknown;
 }
 
 /**
@@ -94,6 +93,7 @@ interface Changed {
 @Injectable({ providedIn: 'root' })
 export class LateChanges {
   private readonly api = inject(RemoteApi);
+  private readonly appState = inject(AppStateService);
   private readonly calls = inject(ApprovalCalls);
   private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
@@ -122,15 +122,18 @@ export class LateChanges {
    * there. Resolves to whether its user has lost something, of which he was told.
    */
   async giveUp(table: string, uuid?: string): Promise<boolean> {
+    const user = await this.users.getAuthenticatedUserP();
+    if (!user) return false;
     let isLost = false;
     for (const watched of WATCHED) {
+      const closing = closingStatuses(watched.kind, user, this.appState.state.appInfo?.name);
       const whole = watched.kind.table;
       const isRecord = whole === table;
       if (!isRecord && !tablesOfParts(whole).includes(table)) continue;
       const which = (of: string) => (uuid ? isRelated(of, 't', table, 'sent.uuid') : 'true');
       for (const changed of await this.changed(watched, which(whole), uuid)) {
         if (watched.kind === SPECIFICATION && !isRecord && this.isKnownOpen(changed.record)) continue;
-        if (!(await this.check(watched, changed))) continue;
+        if (!(await this.check(watched, changed, closing))) continue;
         isLost = true;
         await this.withdrawSuccess(changed.record);
       }
@@ -148,16 +151,23 @@ export class LateChanges {
     const own = kind === VISIT_PLAN ? 'ifnull(t.owner_id, sent.by) = sent.by' : 'true';
     const rows = await this.database.rows({
       sql:
-        `SELECT t.uuid, ${hasChangedParts} FROM ${kind.table} AS t, (SELECT ? AS uuid, ? AS by) AS sent ` +
-        `WHERE (t.id IS NOT NULL OR ${mayBeSent('t')}) AND (${unsent('t')} OR t.request_approval = 1 OR ${hasChangedParts}) AND ${own} AND ${which}`,
+        `SELECT t.uuid, ${hasChangedParts}, ${statusKnown(kind, 't')} FROM ${kind.table} AS t, (SELECT ? AS uuid, ? AS by) AS sent ` +
+        `WHERE (t.id IS NOT NULL OR ${mayBeSent('t')}) AND ${isOpenHere('t')} AND (${unsent('t')} OR t.request_approval = 1 OR ${hasChangedParts}) AND ${own} AND ${which}`,
       values: [uuid ?? null, (await this.users.getAuthenticatedUserP())?.id ?? null],
     });
     const records = await this.table(kind).findByKeys(rows.map(([key]) => key));
-    const parts = new Map(rows.map(([key, changed]) => [key, changed === 1]));
-    return records.map((record) => ({ record, hasChangedParts: parts.get(record.uuid)! }));
+    const known = new Map(rows.map(([key, ...values]) => [key, values]));
+    return records.map((record) => {
+      const [parts, status] = known.get(record.uuid)!;
+      return { record, hasChangedParts: parts === 1, statusKnown: status };
+    });
   }
 
-  private async check({ kind, content }: Watched, { record, hasChangedParts }: Changed): Promise<boolean> {
+  private async check(
+    { kind, content }: Watched,
+    { record, hasChangedParts, statusKnown }: Changed,
+    closing: ApprovalStatus[],
+  ): Promise<boolean> {
     const { info } = this.table(kind);
     let there: RemoteRow | null;
     try {
@@ -168,12 +178,8 @@ export class LateChanges {
       throw error;
     }
     if (!there) return !!record.id && this.remove(kind, record);
-    // A request for approval can be older than the status here, which may have been read since. It would still make the
-    // record there what it is here. One whose answer was lost is most likely what has submitted the record.
-    const { approval_status_id: status, request_approval: request } = record;
-    const isOpenHere = request === 1 || (request !== ASKED && !SUBMITTED.includes(status));
-    const isLate = SUBMITTED.includes(there['approval_status_id']) && (isOpenHere || hasChangedParts);
-    if (!isLate || !(await this.isLocked(kind))) {
+    const status = there['approval_status_id'] as ApprovalStatus;
+    if (status === statusKnown || !closing.includes(status)) {
       this.seenOpen.set(record.uuid, clock.now());
       return false;
     }
@@ -199,10 +205,11 @@ export class LateChanges {
     void this.logger.info('Changes came too late', { section: 'late-changes', table: kind.table, uuid });
     await this.services[kind.table].parts.takeOverParts(there);
     const withdrawal = { sql: `UPDATE ${kind.table} SET request_approval = 0 WHERE uuid = ?`, values: [uuid] };
-    const before = [withdrawal, givingUpChanges(kind.table, 'uuid', [uuid])];
-    await storeRows(this.database, { table: kind.table }, [there], before);
+    await storeRows(this.database, { table: kind.table }, [there], { before: [withdrawal], replaced: [uuid] });
     this.views.wrote({ [kind.table]: [uuid] });
     await this.calls.readHistory(kind, there);
+    // The device had not heard of it.
+    if (there['approval_status_id'] === ApprovalStatus.REJECTED) await this.calls.tellRejection(kind, uuid);
   }
 
   private async remove(kind: Approvable, record: Changed['record']): Promise<boolean> {
@@ -236,15 +243,6 @@ export class LateChanges {
     const values = [(Reflect.get(record, 'account_id') ?? null) as number | null];
     const [name] = await columnValues<string>(this.database, { sql: 'SELECT name FROM accounts WHERE id = ?', values });
     return name ?? '';
-  }
-
-  /**
-   * Whether a submitted record is closed to its user. Who needs no approval for specifications goes on working on them.
-   */
-  private async isLocked(kind: Approvable): Promise<boolean> {
-    if (kind !== SPECIFICATION) return true;
-    const user = await this.users.getAuthenticatedUserP();
-    return !!user?.hasPermissions([Permission.REQUEST_SPECIFICATION_APPROVAL_QUORVANE_APP]);
   }
 
   private isKnownOpen({ uuid }: SyncableEntity): boolean {

@@ -14,8 +14,7 @@ import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import { UNKNOWN, unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
-import { sendDifferences } from '../../sync/send-differences';
-import { givingUpChanges, storeRows } from '../../sync/store-rows';
+import { storeRows } from '../../sync/store-rows';
 import { AccountAccountGroupService } from '../accounts/account-account-group.service';
 import { PricingRuleCalculationService } from '../products/pricing-rule-calculation.service';
 import { ProductProductColorService } from '../products/product-product-color.service';
@@ -177,8 +176,11 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     const sql =
       'DELETE FROM direct_order_products WHERE direct_order_uuid = ? AND uuid NOT IN (SELECT value FROM json_each(?))';
     const values = [uuid as string, JSON.stringify(there.map((line) => line['uuid']))];
-    const givenUp = givingUpChanges('direct_order_products', 'direct_order_uuid', [uuid as string]);
-    await storeRows(this.databaseService, { table: this.getTableName() }, there, [{ sql, values }, givenUp]);
+    const table = this.getTableName();
+    await storeRows(this.databaseService, { table }, there, {
+      before: [{ sql, values }],
+      replaced: there.map((line) => line['uuid'] as string),
+    });
     this.viewUpdateService.wrote({ direct_order_products: [] });
   }
 
@@ -186,21 +188,12 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     return this.findRemoteP({ query: and(rule('direct_order_uuid', 'equal', orderUuid)), limit: 1000 });
   }
 
-  /** Makes the back end's lines those that the user sees, before the order is submitted. */
-  async syncLocalAndRemote({ uuid }: { uuid: string }): Promise<void> {
-    void this.logger.info(`Comparing direct order products for order ${uuid} with the remote data`);
-    const there = new Map((await this.linesThere(uuid)).map((line) => [line['uuid'], line]));
-    for (const line of await this.findLocalP({ direct_order_uuid: uuid, deleted_at: null })) {
-      const remote = there.get(line.uuid);
-      there.delete(line.uuid);
-      if (remote) await sendDifferences(this, remote);
-      // What waits to be sent need not be there yet.
-      else if (!line.needsSync() && !(await this.api.exists(this.getEndpointUrl(), line.uuid))) {
-        await this.renew([line.uuid]);
-      }
-    }
-    for (const gone of there.keys()) await this.api.delete(this.getEndpointUrl(), gone as string);
-    for (const line of await this.unsentUuids(uuid)) await this.push(line);
+  /** What the user of an order sees in it, to be compared. */
+  async contentOf(orderUuid: string): Promise<string> {
+    const sql =
+      'SELECT product_id, product_color_id, quantity FROM direct_order_products ' +
+      'WHERE direct_order_uuid = ? AND deleted_at IS NULL ORDER BY 1, 2, 3';
+    return JSON.stringify(await this.databaseService.rows({ sql, values: [orderUuid] }));
   }
 
   protected override nameHere(): string {
@@ -211,19 +204,19 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     if (!(await this.waiting([uuid])).length) await super.tellLoss(uuid);
   }
 
-  /** A line that is gone there comes back while its order waits to be submitted: the user has asked for all he sees. */
+  /** A new line that the back end refuses comes back as another one while its order waits: its user asked for all he sees. */
   protected override async removeHere(uuids: string[]): Promise<void> {
     const waiting = await this.waiting(uuids);
     await this.renew(waiting);
     await super.removeHere(uuids.filter((uuid) => !waiting.includes(uuid)));
   }
 
-  /** Which of these lines belong to an order that is to be submitted or handled. */
+  /** Which of these lines are new and belong to an order that is to be submitted or handled. */
   private async waiting(uuids: string[]): Promise<string[]> {
     return columnValues<string>(this.databaseService, {
       sql:
         'SELECT line.uuid FROM direct_order_products AS line JOIN direct_orders AS o ON o.uuid = line.direct_order_uuid ' +
-        'WHERE line.uuid IN (SELECT value FROM json_each(?)) AND line.deleted_at IS NULL AND o.deleted_at IS NULL ' +
+        'WHERE line.uuid IN (SELECT value FROM json_each(?)) AND line.id IS NULL AND line.deleted_at IS NULL AND o.deleted_at IS NULL ' +
         'AND (o.request_approval > 0 OR o.uuid IN (SELECT value FROM json_each(?)))',
       values: [JSON.stringify(uuids), JSON.stringify(await this.handlingList.read())],
     });

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { UtilityService } from '../../core/utility.service';
 import { type Statement, write } from '../../database/connection';
@@ -6,17 +7,19 @@ import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { DirectOrder, DirectOrderStatus } from '../../database/entities/orders/direct-order';
 import { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
 import { SalesPromoContractOrder } from '../../database/entities/orders/sales-promo-contract';
+import type { User } from '../../database/entities/users/user';
 import { saveTogether } from '../../database/save-records';
 import { joinById, type JoinRelation, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { settleCall } from '../../sync/owed-calls';
 import { isConnectionLost, isRefusal, type RemoteRow } from '../../sync/remote-api.service';
-import { sendDifferences } from '../../sync/send-differences';
+import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
 import { LOCAL_ACCOUNTS } from '../accounts/local-accounts';
 import { PricelistService } from '../products/pricelist.service';
-import { removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
+import { closingStatuses, DIRECT_ORDER, waitsForLateChanges } from '../approvals/approvables';
+import { partsUnsent, removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
 import { OwnerDelegationService } from '../users/owner-delegation.service';
 import { DistributorService } from './distributor.service';
 import { OrderHandlingList } from './order-handling-list.service';
@@ -36,20 +39,9 @@ export const ORDER_RELATIONS: JoinRelation[] = [
   ...joinById('pricelists', ['pricelist']),
 ];
 
-/** Written by the back end once the order has been submitted. */
-const WRITTEN_THERE = [
-  'submitted_at',
-  'sent_cancellation_at',
-  'sent_to_external_at',
-  'send_status_id',
-  'external_id',
-  'sap_credit_status',
-  'sap_sales_order_status',
-  'sap_delivery_status',
-];
-
 @Injectable({ providedIn: 'root' })
 export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
+  private readonly appState = inject(AppStateService);
   private readonly distributors = inject(DistributorService);
   private readonly handlingList = inject(OrderHandlingList);
   private readonly ownerDelegationService = inject(OwnerDelegationService);
@@ -64,6 +56,12 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
 
   protected override parents(): ParentRows {
     return LOCAL_ACCOUNTS;
+  }
+
+  protected override source(user: User): RowSource {
+    const closing = closingStatuses(DIRECT_ORDER, user, this.appState.state.appInfo?.name);
+    const waits = waitsForLateChanges(DIRECT_ORDER, closing, (row) => partsUnsent('direct_orders', row));
+    return { table: this.getTableName(), hasChanges: (row) => wholeUnsent('direct_orders', row), waits };
   }
 
   protected override hasChanges(): string {
@@ -171,12 +169,6 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
     await storeRows(this.databaseService, { table: this.getTableName() }, [order]);
     this.notifyUpdatedData([{ uuid }]);
     return order;
-  }
-
-  /** What is submitted must be what the user sees, so the order goes once more when the back end's differs. */
-  async syncLocalAndRemote({ uuid }: { uuid: string }): Promise<void> {
-    void this.logger.info(`Comparing order ${uuid} with the remote data`);
-    await sendDifferences(this, await this.findOneRemoteP({ uuid }), WRITTEN_THERE);
   }
 
   addDirectOrderToHandling({ uuid }: { uuid: string }): Promise<void> {

@@ -8,7 +8,6 @@ import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import { and, rule } from '../../sync/remote-query';
-import { unsent } from '../../sync/row-markers';
 import { storeRows } from '../../sync/store-rows';
 import { HIGHEST, highestCondition } from './highest-condition';
 import { sharedUuid } from './shared-uuid';
@@ -73,32 +72,33 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
   }
 
   /**
-   * Before the first cards of a score are sent: another device may have made them too. What only that one has answered
-   * is taken over, and the score tells the highest conditions of both.
+   * Before a score is sent: another device may have answered other cards, or have made the same ones. What only that one
+   * has answered is taken over, and the score tells the highest conditions of both.
    */
   async takeOverAnswers(scoreUuid: string): Promise<void> {
-    const here = await this.findLocalP({ specification_nen2767_score_uuid: scoreUuid, deleted_at: null });
-    if (here.every(({ id }) => id)) return;
     const query = and(rule('specification_nen2767_score_uuid', 'equal', scoreUuid, 'string'));
     const there = await this.findRemoteP({ query, limit: 1000 });
     const score = await this.databaseService.getRepository(SpecificationNen2767Score).findOne({ uuid: scoreUuid });
-    if (!there.length || !score) return;
-    const answered = new Set(here.filter(({ isAnswered }) => isAnswered).map(({ uuid }) => uuid));
-    const missing = there.filter(({ uuid }) => !answered.has(uuid as string));
-    await storeRows(this.databaseService, { table: this.getTableName() }, missing);
+    if (!there.length || !score || score.deleted_at) return;
+    const here = await this.findLocalP({ specification_nen2767_score_uuid: scoreUuid, deleted_at: null });
+    const replaced = here.filter((card) => !card.id && !card.isAnswered).map(({ uuid }) => uuid);
+    await storeRows(this.databaseService, { table: this.getTableName() }, there, { replaced });
     const cards = await this.getSpecificationNenScoreCards(score);
-    const highest = Object.entries(HIGHEST).map(([severity, column]) => {
+    // What no card tells stays as it is.
+    const answered = cards.filter((card) => card.isAnswered).map((card) => card.nen2767_score_item_classification_id);
+    const highest = Object.entries(HIGHEST).flatMap(([severity, column]) => {
       const asked = cards.filter((card) => card.nen2767_score_item_classification_id === Number(severity));
-      return [column, highestCondition(asked)];
+      return answered.includes(Number(severity)) ? [[column, highestCondition(asked)]] : [];
     });
     await this.saveWithScore({ uuid: scoreUuid, ...Object.fromEntries(highest) }, []);
     this.notifyUpdatedData([score, ...cards]);
   }
 
-  /** An empty card of another device never replaces an answer that has not left yet, however late it was sent. */
+  /** An empty card that never left gives way to the one that another device has made. */
   protected override async merge(read: Read, met?: Set<string>): Promise<void> {
-    const answers = `SELECT uuid FROM specification_nen_score_cards AS t WHERE ${ANSWERED} AND ${unsent('t')}`;
-    const sql = `DELETE FROM ${read.rows.table} WHERE NOT ${ANSWERED} AND deleted_at IS NULL AND uuid IN (${answers})`;
+    const sql =
+      `DELETE FROM specification_nen_score_cards WHERE id IS NULL AND NOT ${ANSWERED} ` +
+      `AND uuid IN (SELECT uuid FROM ${read.rows.table})`;
     await write(this.databaseService, [{ sql }]);
     await super.merge(read, met);
   }

@@ -1,17 +1,19 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import type { Statement } from '../../database/connection';
 import type { Specification } from '../../database/entities/specifications/specification';
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
 import { Country } from '../../database/entities/system/standard-list-item';
+import type { User } from '../../database/entities/users/user';
 import { joinById } from '../../database/where-query';
-import type { Read } from '../../sync/base-remote-model.service';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
-import type { RemoteRows } from '../../sync/row-push';
+import type { PushResult, RemoteRows } from '../../sync/row-push';
+import type { RowSource } from '../../sync/row-source';
 import { HIGHEST } from './highest-condition';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
-import { keepNewRows } from './new-rows';
+import { isOnlyHere } from './new-rows';
 import { sharedUuid } from './shared-uuid';
+import { SpecificationNenScoreCardService } from './specification-nen-score-card.service';
 import { UnansweredRows } from './unanswered-rows';
 import { WholeRecordService } from './whole-record.service';
 
@@ -37,6 +39,7 @@ function joined(here: RemoteRow, there: RemoteRow | undefined): RemoteRow {
 /** The condition of the building parts after NEN 2767: one score for each base within a specification. */
 @Injectable({ providedIn: 'root' })
 export class SpecificationNen2767ScoreService extends WholeRecordService<SpecificationNen2767Score> {
+  private readonly cards = inject(SpecificationNenScoreCardService);
   private readonly unanswered = new UnansweredRows([...Object.values(HIGHEST), 'conclusion']);
 
   readonly modelType = SpecificationNen2767Score;
@@ -48,9 +51,14 @@ export class SpecificationNen2767ScoreService extends WholeRecordService<Specifi
     return LOCAL_SPECIFICATIONS;
   }
 
-  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
-    await keepNewRows(this.databaseService, read, this.getTableName());
-    await super.merge(read, met);
+  protected override source(user: User): RowSource {
+    return { ...super.source(user), waits: isOnlyHere };
+  }
+
+  /** The score follows from its cards, of which another device may have answered others. */
+  override async push(uuid: string): Promise<PushResult> {
+    await this.cards.takeOverAnswers(uuid);
+    return super.push(uuid);
   }
 
   /** Another device may have made the same score and filled it in. */

@@ -3,13 +3,14 @@ import type { Section } from '../../database/entities/specifications/section';
 import type { Specification } from '../../database/entities/specifications/specification';
 import { SpecificationSection } from '../../database/entities/specifications/specification-section';
 import { joinById, NOT_DELETED } from '../../database/where-query';
-import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
+import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
-import { keepNewRows } from './new-rows';
+import { isOnlyHere } from './new-rows';
 import { SectionService } from './section.service';
 import { sharedUuid, uuidAfter, uuidsAfter } from './shared-uuid';
 import { UnansweredRows } from './unanswered-rows';
@@ -52,9 +53,8 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
     return LOCAL_SPECIFICATIONS;
   }
 
-  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
-    await keepNewRows(this.databaseService, read, this.getTableName());
-    await super.merge(read, met);
+  protected override source(): RowSource {
+    return { table: this.getTableName(), waits: isOnlyHere };
   }
 
   /** Adds copies of sections, each the same on every device. One that is there already gets another one. */
@@ -108,7 +108,7 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
     const result = await super.push(uuid);
     for (const each of this.joined) {
       this.joined.delete(each);
-      await this.readAgain(each);
+      await this.readAgain([each]);
     }
     return result;
   }
@@ -119,7 +119,9 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
   private async rename(uuid: string, renewed: string, found: RemoteRow[]): Promise<void> {
     const others = found.filter((row) => row['uuid'] !== renewed);
     const sql = 'UPDATE specification_section SET uuid = ? WHERE uuid = ?';
-    await storeRows(this.databaseService, { table: this.getTableName() }, others, [{ sql, values: [renewed, uuid] }]);
+    await storeRows(this.databaseService, { table: this.getTableName() }, others, {
+      before: [{ sql, values: [renewed, uuid] }],
+    });
     this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: renewed });
   }
 

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { UtilityService } from '../../core/utility.service';
 import { Specification, SpecificationSystemSet } from '../../database/entities/specifications/specification';
@@ -8,7 +9,10 @@ import type { User } from '../../database/entities/users/user';
 import { isConnectionLost, type RemoteRow } from '../../sync/remote-api.service';
 import { and, changedSince, or, rule, type RemoteQuery } from '../../sync/remote-query';
 import { isUnknown } from '../../sync/row-markers';
-import { givingUpChanges, storeRows } from '../../sync/store-rows';
+import type { RowSource } from '../../sync/row-source';
+import { storeRows } from '../../sync/store-rows';
+import { closingStatuses, SPECIFICATION, waitsForLateChanges } from '../approvals/approvables';
+import { partsUnsent } from '../record-parts';
 import { StandardListService } from '../system/standard-list.service';
 import { listIn } from '../system/text-list';
 import { WholeRecordService } from './whole-record.service';
@@ -18,6 +22,7 @@ const ownOpen = (user: User) => [rule('owner_id', 'equal', user.id), rule('is_op
 
 @Injectable({ providedIn: 'root' })
 export class SpecificationService extends WholeRecordService<Specification> {
+  private readonly appState = inject(AppStateService);
   private readonly standardLists = inject(StandardListService);
   private readonly utility = inject(UtilityService);
 
@@ -25,6 +30,14 @@ export class SpecificationService extends WholeRecordService<Specification> {
   readonly tableAlias = 'specification';
   readonly modelApiPath = 'specifications';
   readonly modelStorageKey = 'specifications';
+
+  protected override source(user: User): RowSource {
+    const closing = closingStatuses(SPECIFICATION, user, this.appState.state.appInfo?.name);
+    return {
+      ...super.source(user),
+      waits: waitsForLateChanges(SPECIFICATION, closing, (row) => partsUnsent('specifications', row)),
+    };
+  }
 
   protected override stays(user: User) {
     return ownOpen(user);
@@ -88,7 +101,7 @@ export class SpecificationService extends WholeRecordService<Specification> {
     // While the user's own last change is on its way, a later date there is most likely that change.
     const isNewer = String(there['updated_at'] ?? '') > (here.updated_at ?? '') && !isUnknown(here.synced_at);
     if (!isNewer) return false;
-    await storeRows(this.databaseService, this.source(), [there]);
+    await storeRows(this.databaseService, { table: this.getTableName() }, [there]);
     this.notifyUpdatedData([{ uuid }]);
     return refuse('outdatedLocalData');
   }
@@ -99,9 +112,9 @@ export class SpecificationService extends WholeRecordService<Specification> {
     for (const { table, rows } of await this.partsThere([there])) {
       const known = new Set(rows.map((row) => row['uuid']));
       const here = (await this.partsOf([uuid])).filter((part) => part.table === table).map((part) => part.uuid);
-      const kept = here.filter((part) => known.has(part));
+      const replaced = here.filter((part) => known.has(part));
       await this.removeHere(here.filter((part) => !known.has(part)), table); // prettier-ignore
-      await storeRows(this.databaseService, { table }, rows, [givingUpChanges(table, 'uuid', kept)]);
+      await storeRows(this.databaseService, { table }, rows, { replaced });
       this.viewUpdateService.wrote({ [table]: [] });
     }
     await this.takeOverFiles(uuid);

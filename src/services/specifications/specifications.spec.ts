@@ -40,7 +40,9 @@ beforeEach(async () => {
   app = await logIn();
   specifications = app.get(SpecificationService);
   toasts = [];
-  app.get(CustomToastService).activeToasts$.subscribe(({ message }) => toasts.push(message));
+  app
+    .get(CustomToastService)
+    .activeToasts$.subscribe(({ message }) => message.startsWith('message.info') || toasts.push(message));
 });
 afterEach(() => Promise.all(devices.map((device) => device.end())));
 
@@ -216,7 +218,7 @@ describe('a surface on phone and tablet', () => {
     backend.clock.move(60);
     await phone.upsertLocalP({ uuid: 'row', warranty: 4 });
     await phone.push('row');
-    await tablet.readAgain('row');
+    await tablet.readAgain(['row']);
     expect(await tablet.findOneLocalP({ uuid: 'row' })).toMatchObject({ comments: 'Rusty', warranty: 4 });
     await tablet.push('row');
     expect(surface()).toMatchObject({ comments: 'Rusty', warranty: 4 });

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { Statement } from '../../database/connection';
+import type { User } from '../../database/entities/users/user';
 import type { SyncableEntity } from '../../database/entity';
 import { entityClassOf } from '../../database/tables';
 import { AttachmentFiles } from '../../sync/attachments/attachment-files.service';
@@ -27,7 +28,7 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
     return newParts(this.getTableName(), 't');
   }
 
-  protected override source(): RowSource {
+  protected override source(_user: User): RowSource {
     const table = this.getTableName();
     return { table, hasChanges: (row) => wholeUnsent(table, row) };
   }

@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import type { Address } from '../../core/address';
+import { AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { dayjs } from '../../core/time-zone';
 import { columnValues, write } from '../../database/connection';
+import type { User } from '../../database/entities/users/user';
 import { VisitPlan } from '../../database/entities/visits/visit-plan';
 import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import type { ColumnValue } from '../../database/table-info';
@@ -12,9 +14,10 @@ import { and, changedSince, rule } from '../../sync/remote-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { unsent } from '../../sync/row-markers';
 import { confirmSent, type PushResult } from '../../sync/row-push';
-import { givingUpChanges, storeRows } from '../../sync/store-rows';
+import type { RowSource } from '../../sync/row-source';
+import { storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
-import { VISIT_PLAN } from '../approvals/approvables';
+import { closingStatuses, VISIT_PLAN, waitsForLateChanges } from '../approvals/approvables';
 import { removal, removalOfWhole } from '../record-parts';
 import { StoreCalendarEventService } from './store-calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
@@ -53,6 +56,7 @@ const MARKERS = ['uuid', 'synced_at', 'updated_at'];
 @Injectable({ providedIn: 'root' })
 export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   private readonly accountService = inject(AccountService);
+  private readonly appState = inject(AppStateService);
   private readonly attendeeService = inject(VisitAttendeeService);
   private readonly eventService = inject(StoreCalendarEventService);
   private readonly storeVisitService = inject(StoreVisitService);
@@ -69,6 +73,11 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   protected override window(since: string): RemoteQuery {
     const yearAgo = dayjs.utc(DateTimeHelper.localSqlDateString()).subtract(1, 'year').format('YYYY-MM-DD');
     return and(rule('end_date', 'greater_or_equal', yearAgo, 'date'), changedSince(since));
+  }
+
+  protected override source(user: User): RowSource {
+    const closing = closingStatuses(VISIT_PLAN, user, this.appState.state.appInfo?.name);
+    return { table: this.getTableName(), waits: waitsForLateChanges(VISIT_PLAN, closing, hasUnsentDrafts) };
   }
 
   protected override toRemote({ approval_status_id: _, ...row }: RemoteRow): RemoteRow {
@@ -172,11 +181,8 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     const drafts = await this.draftsOf([uuid as string]);
     const kept = drafts.filter((visit) => there.has(visit));
     const gone = drafts.filter((visit) => !there.has(visit));
-    await storeRows(this.databaseService, VISIT_ROWS, visits, [
-      ...removalOfWhole('visits', gone),
-      givingUpChanges('visits', 'uuid', kept),
-      ...givingUpParts(kept),
-    ]);
+    const before = [...removalOfWhole('visits', gone), ...givingUpParts(kept)];
+    await storeRows(this.databaseService, VISIT_ROWS, visits, { before, replaced: kept });
     this.viewUpdateService.wrote({ visits: [], calendar_events: [], attendees: [] });
   }
 

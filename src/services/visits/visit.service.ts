@@ -147,7 +147,6 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   override async push(uuid: string): Promise<PushResult> {
     if (await this.isRepaired(uuid)) {
-      await this.readAgain(uuid);
       await this.updateIncorrectDraftVisitsStatus(uuid);
     }
     await this.keepCheckOut(uuid);

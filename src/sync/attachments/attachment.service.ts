@@ -141,6 +141,22 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
     }
   }
 
+  /** Of a photo that is there its user can only change what is noted of it. */
+  protected override async rowsThere(uuids: string[]): Promise<RemoteRow[]> {
+    const here = await this.getRepository().findByKeys(uuids);
+    const known = new Map(
+      here.filter((row) => !row.deleted_at && row.remote_uuid).map((row) => [row.remote_uuid, row.uuid]),
+    );
+    if (!known.size) return [];
+    const query = and(rule('uuid', 'in', [...known.keys()], 'string'));
+    const there = await this.api.rows(this.getEndpointUrl(), { query, limit: known.size });
+    return there.map(({ uuid, meta, updated_at }) => ({ uuid: known.get(uuid as string), meta, updated_at }));
+  }
+
+  protected override sourceOfRows(): RowSource {
+    return { table: this.getTableName() };
+  }
+
   protected override remoteRows(): RemoteRows {
     const url = this.getEndpointUrl();
     return {
@@ -217,7 +233,7 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
     const sql = `
       INSERT INTO attachments
         (id, uuid, remote_uuid, related_model_uuid, type_id, meta, created_at, updated_at, synced_at)
-      SELECT id, uuid, uuid, related_model_uuid, ifnull(type_id, ?), meta, created_at, updated_at,
+      SELECT id, uuid, uuid, related_model_uuid, ifnull(nullif(type_id, 0), ?), meta, created_at, updated_at,
         max(?, ifnull(updated_at, ''))
       FROM ${table}
       WHERE ifnull(related_model_uuid, '') <> '' AND deleted_at IS NULL AND ${allowed.sql} AND uuid NOT IN

@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { readJson } from '../../../core/read-json';
+import type { MergeRules } from '../../merge-rules';
 import { entity, jsonText, syncableTable } from '../../entity';
 
 export enum SpecificationAttachmentType {
@@ -44,6 +45,8 @@ export const attachments = syncableTable(
 
 /** A file that belongs to a row of another table. */
 export class Attachment extends entity(attachments) {
+  static readonly merging: MergeRules = { members: ['meta'] };
+
   get metadata(): AttachmentMetadata[] {
     if (!this.meta) return [{ caption: '' }, { weight: 100 }];
     return readJson<AttachmentMetadata[]>(this.meta) ?? [];

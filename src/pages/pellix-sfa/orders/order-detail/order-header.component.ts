@@ -76,7 +76,7 @@ export class OrderHeaderComponent {
   /** The order as the back end has it now, with its lines. What was changed here stays. */
   protected readonly fetching = singleAction(async () => {
     const { uuid } = this.order();
-    await this.orders.readAgain(uuid);
+    await this.orders.readAgain([uuid]);
     await this.lineService.readLinesAgain(uuid);
     await this.opened().reload();
   }, 'direct-order');

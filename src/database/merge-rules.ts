@@ -1,0 +1,18 @@
+import type { ColumnValue } from './table-info';
+import type { Values } from './row-notes';
+
+/** Columns that one choice or one step of a user writes: what two devices made of them never mixes. */
+export interface Together {
+  columns: string[];
+  /** How far the record has come, by these columns. What came further stays, whoever wrote later. */
+  rank?(row: Values): number;
+}
+
+/** How a row that two devices have changed becomes one. Without rules each column counts on its own. */
+export interface MergeRules {
+  together?: Together[];
+  /** Columns whose text is a JSON list of records, of which each member counts on its own. */
+  members?: string[];
+  /** Columns that follow from others, for rows in which both sides have changed them. */
+  workedOut?: Record<string, (row: Values) => ColumnValue>;
+}
