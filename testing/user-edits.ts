@@ -143,7 +143,7 @@ const WORKED_OUT: Record<string, string[] | undefined> = {
   direct_orders: ['price'],
   specification_nen2767_scores: ['minor', 'serious', 'major'],
 };
-const isWorkedOut = (table: string, name: string) => !!WORKED_OUT[table]?.includes(name);
+export const isWorkedOut = (table: string, name: string) => !!WORKED_OUT[table]?.includes(name);
 
 function samples(table: string, mark: number): Record<string, unknown> {
   const own = columnsOf(table).filter(

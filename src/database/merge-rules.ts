@@ -1,8 +1,13 @@
 import type { ColumnValue } from './table-info';
 import type { Values } from './row-notes';
 
-/** Columns that one choice or one step of a user writes: what two devices made of them never mixes. */
+/**
+ * Columns that one choice or one step of a user writes: what two devices made of them never mixes. Where nobody has
+ * changed the choice itself, each of them counts on its own.
+ */
 export interface Together {
+  choice: string[];
+  /** What follows from the choice. */
   columns: string[];
   /** How far the record has come, by these columns. What came further stays, whoever wrote later. */
   rank?(row: Values): number;

@@ -19,6 +19,8 @@ export class VisitCascade implements RecordSender {
   private readonly visitService = inject(VisitService);
 
   async push(uuid: string): Promise<PushResult> {
+    // Somebody may have changed a visit there that was deleted here: then it is back.
+    await this.visitService.readBeforeSending([uuid]);
     const visit = await this.visitService.findOneLocalP({ uuid });
     const failures = new PartFailures();
     if (visit?.deleted_at) {

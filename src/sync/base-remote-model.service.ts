@@ -8,7 +8,6 @@ import type { User } from '../database/entities/users/user';
 import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
 import type { UuidsMap } from '../database/view-update.service';
-import type { HttpFailure } from '../platform/native-http';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { queriesByParent, type ParentRows } from './known-parents';
 import { LostEdits } from './lost-edits.service';
@@ -227,21 +226,23 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       values: [JSON.stringify(uuids)],
     });
     for (const part of chunks(known, MAX_ITEMS_PER_RULE)) {
-      await this.readAgain(part).catch((error: unknown) => {
+      try {
+        for (const uuid of await this.readAgain(part)) this.merged.set(uuid, clock.now());
+      } catch (error) {
         if (endsSending(error)) throw error;
         void this.slog({ uuids: part, error }, 'Rows could not be read before they are sent');
-      });
+      }
     }
   }
 
-  /** Reads these rows and merges them: what was changed here since then stays. */
-  async readAgain(uuids: string[]): Promise<void> {
+  /** Reads these rows and merges them: what was changed here since then stays. Gives those that it could read. */
+  async readAgain(uuids: string[]): Promise<string[]> {
     const user = await this.users.getAuthenticatedUserP();
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
-    const rows = await this.rowsThere(uuids);
+    const rows = (await this.rowsThere(uuids)) as { uuid: string }[];
     this.gaveWay(await storeRows(this.databaseService, this.sourceOfRows(user), rows));
-    for (const { uuid } of rows) this.merged.set(uuid as string, clock.now());
-    this.notifyUpdatedData(rows as { uuid: string }[]);
+    this.notifyUpdatedData(rows);
+    return rows.map(({ uuid }) => uuid);
   }
 
   /** The same for rows that are read by their uuids. */

@@ -15,7 +15,9 @@ export interface NotedRow {
 export interface Versions extends NotedRow {
   /** As the back end has it now: the columns that its answer had. */
   there: Values;
-  isLaterThere: boolean;
+  /** When each side was last written. */
+  writtenHere: string;
+  writtenThere: string;
   /** Whether a sending is under way, or its outcome was never known. */
   isUnknown: boolean;
 }
@@ -39,7 +41,7 @@ export function mergeRow(versions: Versions, { together = [], members = [], work
   const split = (row: Values) => splitMembers(row, members);
   const [here, there, base] = [versions.here, versions.there, versions.base].map(split);
   const sent = versions.sent.map(split);
-  const { isLaterThere, isUnknown } = versions;
+  const { writtenHere, writtenThere, isUnknown } = versions;
 
   const before = valueBefore({ here, base });
   const isEdited = editedIn({ here, base, sent });
@@ -48,25 +50,27 @@ export function mergeRow(versions: Versions, { together = [], members = [], work
       ? !isUnknown
       : !isSame(there[name], before(name)) && !sent.some((row) => isSame(row[name], there[name]));
 
-  const overruled: string[] = [];
-  const isTaken = ({ columns, rank }: Together): boolean => {
-    if (!columns.some(isChangedThere)) return false;
-    if (!columns.some(isEdited)) return true;
-    if (!rank) return isLaterThere;
-    const known = Object.fromEntries(Object.keys(here).map((name) => [name, before(name)]));
-    const [ranksHere, ranksThere, ranksBefore] = [here, { ...here, ...there }, known].map(rank);
-    // What had come as far before was taken back on purpose.
-    if (ranksHere === ranksThere || Math.max(ranksHere, ranksThere) <= ranksBefore) return isLaterThere;
-    if (ranksThere > ranksHere) overruled.push(...columns);
-    return ranksThere > ranksHere;
+  // What has left since is as old as that: later edits were of other columns.
+  const isLaterThere = (names: string[]) => {
+    const since = sent.find((row) => names.every((name) => isSame(row[name], here[name])));
+    return writtenThere > String(since?.['updated_at'] ?? writtenHere);
   };
 
-  const grouped = new Set(together.flatMap(({ columns }) => columns));
-  const alone = Object.keys(there).filter((name) => !grouped.has(name));
+  const overruled: string[] = [];
+  const taken = new Set<string>();
   const row = { ...here };
-  for (const unit of [...together, ...alone.map((name): Together => ({ columns: [name] }))]) {
-    const columns = unit.columns.filter((name) => name in there);
-    if (isTaken({ ...unit, columns })) for (const name of columns) row[name] = there[name];
+  const names = Object.keys(there);
+  for (const { choice, columns, rank } of unitsOf(names, together, (name) => isEdited(name) || isChangedThere(name))) {
+    if (!choice.some(isChangedThere)) continue;
+    if (choice.some(isEdited)) {
+      const lead = rank ? leadOf(rank(here), rank({ ...here, ...there }), rank({ ...here, ...base })) : 0;
+      if (lead ? lead < 0 : !isLaterThere(choice)) continue;
+      if (lead) overruled.push(...columns);
+    }
+    for (const name of columns) {
+      row[name] = there[name];
+      taken.add(name);
+    }
   }
   for (const [name, workOut] of Object.entries(workedOut)) {
     if (name in there && isEdited(name) && isChangedThere(name)) row[name] = workOut(row);
@@ -74,20 +78,40 @@ export function mergeRow(versions: Versions, { together = [], members = [], work
   return {
     row: joinMembers(row, members),
     base: joinMembers({ ...base, ...there }, members),
+    // Only what is still to be sent counts as an edit next time.
     sent: sent.map((each) => {
-      const untouched = Object.keys(each).filter((name) => name in there && isSame(each[name], before(name)));
-      return joinMembers({ ...each, ...pick(there, untouched) }, members);
+      const settled = names.filter((name) => taken.has(name) || isSame(each[name], before(name)));
+      return joinMembers({ ...each, ...pick(there, settled) }, members);
     }),
     isSame: Object.keys(row).every((name) => isSame(row[name], name in there ? there[name] : before(name))),
     overruled,
   };
 }
 
+/** Which columns are taken over at once, where those of the choice were changed there: some together, each other alone. */
+function unitsOf(names: string[], together: Together[], isChanged: (name: string) => boolean): Together[] {
+  const isThere = (name: string) => names.includes(name);
+  const chosen = together
+    .map((unit) => ({ ...unit, choice: unit.choice.filter(isThere), columns: unit.columns.filter(isThere) }))
+    .filter(({ choice }) => choice.some(isChanged))
+    .map((unit) => ({ ...unit, columns: [...unit.choice, ...unit.columns] }));
+  const grouped = new Set(chosen.flatMap(({ columns }) => columns));
+  const alone = names.filter((name) => !grouped.has(name));
+  return [...chosen, ...alone.map((name) => ({ choice: [name], columns: [name] }))];
+}
+
+/**
+ * By how much the record has come further there than here. Nothing where it had come as far before: then it was taken back
+ * on purpose.
+ */
+const leadOf = (here: number, there: number, before: number): number =>
+  Math.max(here, there) > before ? there - here : 0;
+
 /** The columns in which the back end may be ahead, since nobody here has changed them or what was chosen with them. */
 export function untouchedColumns(row: NotedRow, { together = [] }: MergeRules = {}): string[] {
   const isEdited = editedIn(row);
-  const chosen = together.filter(({ columns }) => columns.some(isEdited)).flatMap(({ columns }) => columns);
-  return Object.keys(row.here).filter((name) => !isEdited(name) && !chosen.includes(name));
+  const units = unitsOf(Object.keys(row.here), together, isEdited);
+  return units.filter(({ choice }) => !choice.some(isEdited)).flatMap(({ columns }) => columns);
 }
 
 /** A column that the note lacks was added by an upgrade since: nobody has changed it here. */

@@ -4,7 +4,7 @@ import { rowJson, type Values } from '../database/row-notes';
 import { quoted, type ColumnInfo, type TableInfo } from '../database/table-info';
 import { entityClassOf } from '../database/tables';
 import { mergeRow } from './merge-row';
-import { isUnknown, unsent } from './row-markers';
+import { FILLED_HERE, isUnknown, OWED_CALLS, unsent } from './row-markers';
 
 /** A record in which a step that was made here gave way, since the record had come further there. */
 export interface Overruled {
@@ -25,8 +25,8 @@ export interface ReadRows {
   replaced: string[];
 }
 
-/** The markers have rules of their own. */
-const MARKERS = ['uuid', 'synced_at', 'created_at', 'updated_at', 'deleted_at'];
+/** These have rules of their own, or are only known to this device. */
+const NOT_MERGED = ['uuid', 'synced_at', 'created_at', 'updated_at', 'deleted_at', ...OWED_CALLS, ...FILLED_HERE];
 
 /**
  * Merges what was read into the rows with changes of their own. Nobody may write between this and its statements. Rows
@@ -37,10 +37,12 @@ export async function mergeUnsent(
   { table, name, present, waits, replaced }: ReadRows,
   now: string,
 ): Promise<{ statements: Statement[]; overruled: Overruled[] }> {
-  const compared = present.filter((column) => !MARKERS.includes(column.name));
+  const isMerged = (column: ColumnInfo) => !NOT_MERGED.includes(column.name);
+  const columns = table.columns.filter(isMerged);
   const rows = (await connection.rows({
     sql:
-      `SELECT here.uuid, note.base, note.sent, ${rowJson(table, 'here')}, ${rowJson({ columns: compared }, 'there')}, there.updated_at ` +
+      `SELECT ${rowJson({ columns }, 'here')}, ${rowJson({ columns: present.filter(isMerged) }, 'there')}, ` +
+      'note.base, note.sent, here.uuid, here.synced_at, here.updated_at, here.deleted_at, there.updated_at ' +
       `FROM row_notes AS note JOIN ${name} AS there ON there.uuid = note.uuid ` +
       `JOIN ${quoted(table.name)} AS here ON here.uuid = note.uuid ` +
       `WHERE note.table_name = '${table.name}' AND ${unsent('here')} AND NOT (${waits}) ` +
@@ -49,54 +51,49 @@ export async function mergeUnsent(
   })) as string[][];
   const { merging } = entityClassOf(table.name);
   const written: Values[] = [];
-  const notes: [string, Values, Values[]][] = [];
   const settled: string[] = [];
+  const notes: [string, Values, Values[]][] = [];
   const overruled: Overruled[] = [];
-  for (const [uuid, base, sent, here, there, updatedThere] of rows) {
+  for (const [here, there, base, sent, uuid, synced_at, updated_at, deleted_at, updatedThere] of rows) {
     const versions = {
       here: JSON.parse(here),
       there: JSON.parse(there),
       base: JSON.parse(base),
       sent: JSON.parse(sent),
     };
-    const { synced_at, updated_at, deleted_at } = versions.here as Values;
-    const isLaterThere = String(updated_at ?? '') < String(updatedThere ?? '');
+    const [writtenHere, writtenThere] = [updated_at ?? '', updatedThere ?? ''];
     const isPending = isUnknown(synced_at);
+    const asThere = { updated_at: updatedThere, synced_at: DateTimeHelper.latest(now, updatedThere), deleted_at: null };
     if (deleted_at) {
       // Whoever changed the row later gives it back. While its deletion may be on its way, nobody can tell.
-      if (isPending || !isLaterThere || versions.base['updated_at'] === updatedThere) continue;
-      written.push({ ...versions.here, ...versions.there, deleted_at: null, ...settledAt(updatedThere, now) });
+      if (isPending || writtenThere <= writtenHere || versions.base['updated_at'] === updatedThere) continue;
+      written.push({ uuid, ...versions.here, ...versions.there, ...asThere });
       settled.push(uuid);
       continue;
     }
-    const merged = mergeRow({ ...versions, isLaterThere, isUnknown: isPending }, merging);
+    const merged = mergeRow({ ...versions, writtenHere, writtenThere, isUnknown: isPending }, merging);
     const isSettled = merged.isSame && !isPending;
-    written.push({ ...versions.here, ...merged.row, ...(isSettled && settledAt(updatedThere, now)) });
+    written.push({ uuid, ...merged.row, ...(isSettled ? asThere : { synced_at, updated_at, deleted_at }) });
     if (isSettled) settled.push(uuid);
     else notes.push([uuid, { ...merged.base, updated_at: updatedThere }, merged.sent]);
     if (merged.overruled.length) overruled.push({ table: table.name, uuid, columns: merged.overruled });
   }
   if (!written.length) return { statements: [], overruled };
-  return {
-    statements: [update(table, written), removalOfNotes(table.name, JSON.stringify(settled)), keepNotes(table, notes)],
-    overruled,
-  };
+  const names = [...columns.map((column) => column.name), 'synced_at', 'updated_at', 'deleted_at'];
+  const statements = [
+    update(table, names, written),
+    removalOfNotes(table.name, JSON.stringify(settled)),
+    keepNotes(table, notes),
+  ];
+  return { statements, overruled };
 }
 
-const settledAt = (updated_at: string, now: string): Values => ({
-  updated_at,
-  synced_at: DateTimeHelper.latest(now, updated_at),
+const update = (table: TableInfo, names: string[], rows: Values[]): Statement => ({
+  sql:
+    `UPDATE ${quoted(table.name)} AS t SET ${names.map((name) => `${quoted(name)} = given.value->>'${name}'`)} ` +
+    "FROM json_each(?) AS given WHERE t.uuid = given.value->>'uuid'",
+  values: [JSON.stringify(rows)],
 });
-
-function update(table: TableInfo, rows: Values[]): Statement {
-  const columns = table.columns.filter(({ name }) => name !== table.key).map(({ name }) => name);
-  return {
-    sql:
-      `UPDATE ${quoted(table.name)} AS t SET ${columns.map((name) => `${quoted(name)} = given.value->>'${name}'`)} ` +
-      "FROM json_each(?) AS given WHERE t.uuid = given.value->>'uuid'",
-    values: [JSON.stringify(rows)],
-  };
-}
 
 /** Forgets what was noted of rows that are as there. Their uuids are given as a JSON list. */
 export const removalOfNotes = (table: string, uuids: string): Statement => ({

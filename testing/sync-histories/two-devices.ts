@@ -1,5 +1,6 @@
 import type { Injector } from '@angular/core';
 import { createBackend, type Backend } from '../../dev-server/backend';
+import type { ReadyUser } from '../../dev-server/ready-users';
 import { clock } from '../../src/core/clock';
 import { QueueJob } from '../../src/database/entities/system/queue-job';
 import { SingleEntitySyncService } from '../../src/jobs/single-entity-sync.service';
@@ -21,7 +22,10 @@ export abstract class TwoDevices {
   private readonly devices = [new Device(this.backend), new Device(this.backend)];
   private readonly random: () => number;
 
-  constructor(seed: number) {
+  constructor(
+    seed: number,
+    private readonly username: ReadyUser = 'rep.sfa',
+  ) {
     this.random = randomNumbers(seed);
   }
 
@@ -37,7 +41,7 @@ export abstract class TwoDevices {
     const { now } = clock;
     clock.now = () => this.now;
     try {
-      for (const device of this.devices) this.apps.push(await device.logIn('rep.sfa'));
+      for (const device of this.devices) this.apps.push(await device.logIn(this.username));
       await this.begin();
       const events = [...this.events(), this.restart, this.fail, this.fail];
       for (let step = 0; step < length; step++) {

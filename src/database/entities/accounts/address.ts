@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export enum AddressType {
   /** Captured from the device's position during a visit; it goes through approval. */
@@ -37,6 +38,8 @@ export const addresses = syncableTable(
 
 /** An address of an account. `cn_lat` and `cn_lon` hold the position in the BD-09 datum. */
 export class Address extends entity(addresses) {
+  static readonly merging: MergeRules = { together: [{ choice: ['lat', 'lon', 'cn_lat', 'cn_lon'], columns: [] }] };
+
   get latitude(): string | null {
     return this.hasCnPosition ? this.cn_lat : this.hasPosition ? this.lat : null;
   }

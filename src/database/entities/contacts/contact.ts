@@ -1,6 +1,7 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { DateTimeHelper } from '../../../core/date-time-helper';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export enum ContactStatus {
   ACTIVE = 240001,
@@ -55,6 +56,10 @@ export const contacts = syncableTable(
 
 /** A contact person of an account. The accessors are what toggles and date pickers bind to. */
 export class Contact extends entity(contacts) {
+  static readonly merging: MergeRules = {
+    workedOut: { full_name: ({ first_name, last_name }) => `${first_name} ${last_name}` },
+  };
+
   /** What it refers to, in words: there only when a read joined it or a picker gave it. */
   declare account_name?: string | null;
   declare language_value?: string | null;

@@ -1,6 +1,7 @@
 import { integer, real, text } from 'drizzle-orm/sqlite-core';
 import { readJson } from '../../../core/read-json';
 import { entity, jsonText, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export enum OpportunityStatus {
   OPEN = 7230001,
@@ -83,6 +84,15 @@ export const opportunities = syncableTable(
 
 /** A sales opportunity, or a risk, of an account. */
 export class Opportunity extends entity(opportunities) {
+  static readonly merging: MergeRules = {
+    together: [
+      {
+        choice: ['phase_id', 'status_id'],
+        columns: ['close_reason_id', 'close_reason', 'lost_to_competitor_id', 'commercial_probability_percentage'],
+      },
+    ],
+  };
+
   declare probability_percentage?: number | null;
   declare probability_adjusted_yearly_value?: number | null;
   declare account_name?: string | null;

@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 import type { SpecificationSurfacePreTreatment } from './specification-surface-pre-treatment';
 
 /** One cell of a maintenance scheme: what is due in that year, if anything. */
@@ -43,6 +44,30 @@ export function schemeIn(text: string | null | undefined): Record<string, string
 
 /** One surface of a building part of a specification. */
 export class SpecificationSurface extends entity(specificationSurfaces) {
+  static readonly merging: MergeRules = {
+    together: [
+      {
+        choice: ['painting_system_id'],
+        columns: [
+          'painting_system_name',
+          'painting_system_description',
+          'top_coat_name',
+          'warranty',
+          'maintenance_years',
+        ],
+      },
+      {
+        choice: ['alternative_painting_system_id'],
+        columns: [
+          'alternative_painting_system_name',
+          'alternative_painting_system_description',
+          'alternative_top_coat_name',
+          'alternative_maintenance_years',
+        ],
+      },
+    ],
+  };
+
   declare maintenance_years_array?: MaintenanceYear[];
   declare alternative_maintenance_years_array?: MaintenanceYear[];
   declare preTreatments?: SpecificationSurfacePreTreatment[];

@@ -1,6 +1,7 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { DateTimeHelper } from '../../../core/date-time-helper';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export enum TaskStatus {
   PLANNED = 350001,
@@ -37,6 +38,10 @@ export const tasks = syncableTable(
 
 /** A task of an account or a visit (`taskable_…`). */
 export class Task extends entity(tasks) {
+  static readonly merging: MergeRules = {
+    together: [{ choice: ['status_id'], columns: ['completion_datetime', 'completion_percentage'] }],
+  };
+
   declare owner_fullname?: string | null;
   declare created_by_fullname?: string | null;
   declare modified_by_fullname?: string | null;

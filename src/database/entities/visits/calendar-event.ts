@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export const calendarEvents = syncableTable(
   'calendar_events',
@@ -28,6 +29,8 @@ export const calendarEvents = syncableTable(
 
 /** The time slot of a visit (`eventable_…`). */
 export class CalendarEvent extends entity(calendarEvents) {
+  static readonly merging: MergeRules = { together: [{ choice: ['start', 'end'], columns: ['is_all_day_event'] }] };
+
   get visit_id(): number | null {
     return this.eventable_id;
   }

@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, jsonText, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export enum VisitStatus {
   PLANNED = 350001,
@@ -66,6 +67,20 @@ export const isTaken = (time: string | null): boolean => !!time && time !== 'N/A
 
 /** One visit of a user to an account, planned or ad hoc, with its check-in and check-out. */
 export class Visit extends entity(visits) {
+  static readonly merging: MergeRules = {
+    together: [
+      {
+        choice: ['status_id'],
+        columns: ['checkin', 'checkout']
+          .flatMap((step) => ['datetime', 'latitude', 'longitude'].map((what) => `${step}_${what}`))
+          .concat('checked_out_automatically', 'checked_in_with_call', 'rejection_reason_id'),
+        // A visit that was carried out stays so, and what its user ended counts more than what the app ended by itself.
+        rank: ({ status_id, checked_out_automatically: isByApp }) =>
+          status_id === VisitStatus.COMPLETED ? (isByApp ? 1 : 2) : 0,
+      },
+    ],
+  };
+
   declare account_name?: string | null;
   declare account_uuid?: string | null;
   declare account_primary_address_lat?: string | null;
