@@ -16,6 +16,7 @@ export class FirstSyncService {
   /** A run that was cut short begins anew at the next start of the app, since only a complete one leaves a date. */
   async start(): Promise<void> {
     const { user, edition } = await this.syncUser.current();
+    await this.synchronization.forgetModelDates(user);
     const { models, closing } = firstModels(user, edition);
     // A model may stand in several groups. The first time it is read whole, after that only for what has changed since.
     const steps = models.map((name, place): Step => `${name} ${models.indexOf(name) < place ? 'one-way' : 'first'}`);

@@ -13,6 +13,7 @@ import { Timers } from '../core/timers';
 import { UtilityService } from '../core/utility.service';
 import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
+import { User } from '../database/entities/users/user';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { AppInformation } from '../platform/app-information';
 import { KeepAwake } from '../platform/keep-awake';
@@ -29,6 +30,7 @@ import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { DeleteObjectsService } from './delete-objects.service';
 import { FirstSyncService } from './first-sync.service';
+import { ProcessHooksService } from './process-hooks.service';
 import { registerJobHandlers } from './register-job-handlers';
 import { ResyncService } from './resync.service';
 import { SynchronizationService } from './synchronization.service';
@@ -96,6 +98,29 @@ it('begins a first synchronisation anew after the app was killed, and loses no e
   expect(app.get(SynchronizationModalService).state).toMatchObject({ progress: 1, paginationText: ' ' });
   expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
   expect(awake).toBe(false);
+});
+
+it.each([
+  { username: 'rep.quorvane', table: 'attachments', match: 'GET cases' },
+  { username: 'deco.quorvane', table: 'products', match: 'GET campaign-targets' },
+])('fills $table also after a first synchronisation that broke', async ({ username, table, match }) => {
+  const app = await deviceOf(AppName.QVN).logIn(username);
+  await app.get(FirstSyncService).start();
+  const whole = await here(app, table);
+  expect(whole.length).toBeGreaterThan(20);
+  backend.faults.add({ kind: 503, match, times: 1 });
+  await expect(app.get(FirstSyncService).start()).rejects.toMatchObject({ status: 503 });
+  await app.get(ProcessHooksService).process();
+  await app.get(FirstSyncService).start();
+  expect(await here(app, table)).toEqual(whole);
+});
+
+it('completes the first synchronisation of a user without roles', async () => {
+  const app = await deviceOf(AppName.QVN).logIn('rep.quorvane');
+  const users = app.get(AuthenticatedUserService);
+  await users.setAuthenticatedUserP(new User({ ...(await users.getAuthenticatedUserP()), roles: null }));
+  await app.get(FirstSyncService).start();
+  expect((await here(app, 'accounts')).length).toBeGreaterThan(20);
 });
 
 describe('the full synchronisation', () => {

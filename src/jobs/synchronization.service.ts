@@ -31,8 +31,10 @@ export interface SyncModalOptions {
 }
 
 const latestSyncDateKey = (username: string) => `${username}.synchronization.latestSyncDate`;
-/** The catalogue counts in unix seconds. */
-const CATALOGUE_DATE = '.synchronization.product-catalog.date';
+/** The paint catalogue counts in unix seconds. */
+const CATALOGUE = 'product-catalog';
+/** Their tables are not emptied, and the catalogue is large. */
+const KEPT_BY_FIRST_SYNC = [CATALOGUE, 'std_list_item'];
 
 /** Runs synchronisations and keeps the dates that decide when the next one is due and where it begins. */
 @Injectable({ providedIn: 'root' })
@@ -102,6 +104,16 @@ export class SynchronizationService {
     this.settings.updateUtcLatestSyncDate(null);
   }
 
+  /**
+   * For a first synchronisation, which empties the tables. With the dates of one that broke it would not fill all of them
+   * again.
+   */
+  async forgetModelDates({ username }: { username: string }): Promise<void> {
+    for (const { key, model } of await this.dateKeys(username)) {
+      if (!KEPT_BY_FIRST_SYNC.includes(model)) await this.storage.remove(key);
+    }
+  }
+
   /** For the return of the network: what was given up meanwhile starts again, the first synchronisation included. */
   async resumeAfterReconnecting(): Promise<void> {
     if (!this.database.isConnected()) return;
@@ -150,14 +162,20 @@ export class SynchronizationService {
     const username = this.auth.loggedUser()?.username;
     if (!username) return;
     const { initialDate } = environment.synchronization;
+    for (const { key, model } of await this.dateKeys(username)) {
+      if (models?.includes(model) === false) continue;
+      await this.storage.set(key, model === CATALOGUE ? DateTimeHelper.toInstant(initialDate) / 1000 : initialDate);
+    }
+  }
+
+  /** The keys that hold from when on the rows of a model are unread, each with its model. */
+  private async dateKeys(username: string): Promise<{ key: string; model: string }[]> {
     const keys = keysOfUser(await this.storage.keys(), username, await this.database.userNames());
     const prefix = `${username}.synchronization.`;
-    for (const key of keys) {
+    return keys.flatMap((key) => {
       const model = key.startsWith(prefix) && /^(.+)\.(date|quick_sync_date)$/.exec(key.slice(prefix.length))?.[1];
-      if (!model || models?.includes(model) === false) continue;
-      const isCatalogue = key === username + CATALOGUE_DATE;
-      await this.storage.set(key, isCatalogue ? DateTimeHelper.toInstant(initialDate) / 1000 : initialDate);
-    }
+      return model ? { key, model } : [];
+    });
   }
 
   private initializeSynchronization({ user, edition }: SyncUser, latestSyncDate: string | null): Operation[] {
