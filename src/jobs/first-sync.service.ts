@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { isOfParts } from '../sync/part-failures';
 import { SyncSection } from '../sync/sync-section';
 import { firstModels } from './step-lists/editions';
 import type { Step } from './step-lists/step';
@@ -21,7 +22,10 @@ export class FirstSyncService {
     // A model may stand in several groups. The first time it is read whole, after that only for what has changed since.
     const steps = models.map((name, place): Step => `${name} ${models.indexOf(name) < place ? 'one-way' : 'first'}`);
     const operations = this.runner.operations(['StandardListService one-way', ...steps, ...closing]);
-    await this.runner.run(operations, SyncSection.FIRST, 'First sync');
+    await this.runner.run(operations, SyncSection.FIRST, 'First sync').catch((error: unknown) => {
+      // Everything was read. What could not be sent leaves like any other edit.
+      if (!isOfParts(error)) throw error;
+    });
     await this.synchronization.setLatestSyncDate(user);
   }
 }

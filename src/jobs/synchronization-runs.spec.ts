@@ -15,6 +15,7 @@ import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
 import { User } from '../database/entities/users/user';
 import { VisitStatus } from '../database/entities/visits/visit';
+import { entityClassOf } from '../database/tables';
 import { AppInformation } from '../platform/app-information';
 import { KeepAwake } from '../platform/keep-awake';
 import { KeyValueStore } from '../platform/key-value-store';
@@ -26,6 +27,7 @@ import { MyVisitsService } from '../services/visits/my-visits.service';
 import { VisitService } from '../services/visits/visit.service';
 import { AddressService } from '../services/accounts/address.service';
 import { MyAccountsService } from '../services/accounts/my-accounts.service';
+import { ProductService } from '../services/products/product.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { DeleteObjectsService } from './delete-objects.service';
@@ -210,6 +212,24 @@ describe('the full synchronisation', () => {
     // Who has everything compared still loses what is gone.
     await expect(contacts.synchronizeFromInitialDate()).rejects.toMatchObject({ status: 500 });
     expect(await here(app, 'contacts')).not.toContain(gone);
+  });
+
+  it.each([
+    { table: 'contacts', values: { phone: '1' } },
+    // This one cannot even be asked for, to know whether its changes come too late.
+    { table: 'specifications', values: { name: 'Bridge' } },
+  ])('brings the news of all tables while the back end fails at one row of $table', async ({ table, values }) => {
+    const [edited] = (await here(app, table)) as string[];
+    await app.get(DatabaseService).getRepository(entityClassOf(table)).update(edited, values);
+    backend.faults.add({ kind: 500, match: `${table}/${edited}` });
+    const [product] = (await here(app, 'products')) as string[];
+    backend.data.change('products', product, { name: 'News' });
+    await expect(app.get(SynchronizationService).synchronizeP()).rejects.toMatchObject({ status: 500 });
+    expect(await app.get(ProductService).findOneLocalP({ uuid: product })).toMatchObject({ name: 'News' });
+    expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
+    backend.faults.clear();
+    await app.get(SynchronizationService).synchronizeP();
+    expect(backend.data.row(table, edited)).toMatchObject(values);
   });
 
   it.each([

@@ -15,6 +15,11 @@ export function noteRefusal(error: object, tables: string[]): void {
 
 export const refusedTables = (error: unknown): string[] => [...(refused.get(error as object) ?? [])];
 
+const ofParts = new WeakSet<object>();
+
+/** Whether a failure is that of single parts, after which everything else was sent: what comes next need not wait. */
+export const isOfParts = (error: unknown): boolean => ofParts.has(error as object);
+
 /** Requests that are on their way at once; the browser's few connections have to serve the screens as well. */
 const LANES = 4;
 
@@ -26,12 +31,12 @@ export class PartFailures {
     return this.errors.length > 0;
   }
 
-  /** Resolves to nothing when the part failed. */
-  async attempt<Result>(send: () => Promise<Result>): Promise<Result | undefined> {
+  /** Resolves to nothing when the part failed. `ends` tells after which failures nothing else is tried. */
+  async attempt<Result>(send: () => Promise<Result>, ends = endsSending): Promise<Result | undefined> {
     try {
       return await send();
     } catch (error) {
-      if (endsSending(error)) throw error;
+      if (ends(error)) throw error;
       this.errors.push(error);
       return undefined;
     }
@@ -58,6 +63,7 @@ export class PartFailures {
     if (!this.any) return;
     const [first] = this.errors;
     noteRefusal(first as object, this.errors.flatMap(refusedTables));
+    ofParts.add(first as object);
     throw first;
   }
 }
