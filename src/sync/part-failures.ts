@@ -1,5 +1,5 @@
 import type { LoggerService } from '../core/logger.service';
-import { isConnectionLost, isRefusal } from './remote-api.service';
+import { isConnectionLost, isRefusal, isUpload } from './remote-api.service';
 import type { SynchronizationModalService } from './synchronization-modal.service';
 
 /** Whether nothing more gets through after this failure: there is no connection, or nobody is logged in any more. */
@@ -58,10 +58,13 @@ export class PartFailures {
     if (broken) throw broken.reason;
   }
 
-  /** Fails with the first failure, if there was one, which then stands for the others as well. */
+  /**
+   * Fails with the first failure, if there was one, which then stands for the others as well. That of a photo does so
+   * only where no other is: photos may wait, rows may not.
+   */
   tell(): void {
     if (!this.any) return;
-    const [first] = this.errors;
+    const first = this.errors.find((error) => !isUpload(error)) ?? this.errors[0];
     noteRefusal(first as object, this.errors.flatMap(refusedTables));
     ofParts.add(first as object);
     throw first;

@@ -23,6 +23,11 @@ export function isRefusal(error: unknown): error is HttpFailure {
   return status >= REFUSALS.from && status <= REFUSALS.to && !REFUSALS.but.includes(status);
 }
 
+const UPLOAD = /\/[\da-f-]{36}\/attachments$/i;
+
+/** Whether it was a file on its way to its record that failed. */
+export const isUpload = (error: unknown): boolean => UPLOAD.test((error as HttpFailure | null)?.url ?? '');
+
 const TAKEN = 'SQLSTATE[23000]: Integrity constraint violation';
 
 /** By these words the back end says that it had a row of this uuid and deleted it: it never takes the uuid again. */
