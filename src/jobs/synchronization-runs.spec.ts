@@ -19,7 +19,9 @@ import { entityClassOf } from '../database/tables';
 import { AppInformation } from '../platform/app-information';
 import { KeepAwake } from '../platform/keep-awake';
 import { KeyValueStore } from '../platform/key-value-store';
+import { joinById } from '../database/where-query';
 import { AccessTokenStore } from '../session/access-token';
+import { AuthService } from '../session/auth.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
@@ -27,6 +29,8 @@ import { MyVisitsService } from '../services/visits/my-visits.service';
 import { VisitService } from '../services/visits/visit.service';
 import { AddressService } from '../services/accounts/address.service';
 import { MyAccountsService } from '../services/accounts/my-accounts.service';
+import { DirectOrderService } from '../services/orders/direct-order.service';
+import { OrderReadiness } from '../services/orders/order-readiness.service';
 import { ProductService } from '../services/products/product.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
@@ -68,7 +72,9 @@ const SYNCED = 'synchronization.latestSyncDate';
 const stored = (app: Injector, key: string) => app.get(KeyValueStore).get(key);
 
 async function here(app: Injector, table: string): Promise<unknown[]> {
-  return (await app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} ORDER BY uuid` })).flat();
+  return (
+    await app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} WHERE deleted_at IS NULL ORDER BY uuid` })
+  ).flat();
 }
 
 it('begins a first synchronisation anew after the app was killed, and loses no edit', async () => {
@@ -263,6 +269,57 @@ it('compares the accounts again with the back end when asked to', async () => {
   await app.get(ResyncService).start('accounts-sync');
   expect(backend.data.row('contacts', edited)).toMatchObject({ phone: '1' });
   expect(await here(app, 'contacts')).not.toContain(gone);
+});
+
+it('keeps the names of a customer and a colour that are gone, and shows a customer who comes back', async () => {
+  const rows = (table: string) => backend.data.rows(table);
+  // He is a colleague's, and the user covers for that one.
+  const { account_id } = rows('account_owner_delegation')[0];
+  const customer = rows('accounts').find(({ id }) => id === account_id)!;
+  const line = rows('direct_order_products').find((each) => each['product_color_id'])!;
+  const order = line['direct_order_uuid'] as string;
+  backend.data.change('direct_orders', order, { account_id, owner_id: 1013 });
+  backend.data.insert('contacts', record('contacts', { account_id }));
+  const app = await deviceOf(AppName.SFA).logIn('rep.sfa');
+  await app.get(FirstSyncService).start();
+  const shown = async () => {
+    const found = await app.get(DirectOrderService).findOneLocalP({ uuid: order }, joinById('accounts', ['account']));
+    const { color_name } = (await app.get(OrderReadiness).readLines(order)).find(({ uuid }) => uuid === line.uuid)!;
+    return { customer: Reflect.get(found!, 'account_name') as string, color: color_name };
+  };
+  const names = await shown();
+  expect(names).toEqual({ customer: customer['name'], color: expect.stringMatching(/./) });
+  const isListed = async (name: string, table: string, id: unknown) =>
+    (
+      await app
+        .get(DatabaseService)
+        .getRepository(entityClassOf(table))
+        .find({ deleted_at: null, [name]: id })
+    ).length > 0;
+  const listed = async () => [
+    await isListed('id', 'accounts', account_id),
+    await isListed('account_id', 'contacts', account_id),
+    await isListed('id', 'product_colors', line['product_color_id']),
+  ];
+  expect(await listed()).toEqual([true, true, true]);
+
+  timers.now += 3_600_000;
+  const [cover] = rows('owner_delegations');
+  const { end_date } = cover;
+  backend.data.change('owner_delegations', cover.uuid, { end_date: '2024-04-01' });
+  backend.data.remove('product_colors', rows('product_colors').find(({ id }) => id === line['product_color_id'])!.uuid);
+  const check = app.get(DeleteObjectsService);
+  await app.get(AuthService).loadCurrentUser();
+  await vi.waitFor(() => expect(check.state.servicesCount).toBeGreaterThan(0));
+  for (let place = 0; place < check.state.servicesCount; place++) await check.deleteLocalObjects(place);
+  expect([await shown(), await listed()]).toEqual([names, [false, false, false]]);
+  await app.get(ResyncService).start('accounts-sync');
+  expect([await shown(), await listed()]).toEqual([names, [false, false, false]]);
+
+  timers.now += 3_600_000;
+  backend.data.change('owner_delegations', cover.uuid, { end_date });
+  await app.get(SynchronizationService).synchronizeP();
+  expect(await listed()).toEqual([true, true, false]);
 });
 
 it('brings the contacts back when the user gets all his accounts back', async () => {

@@ -3,13 +3,14 @@ import type { Address } from '../core/address';
 import { clock } from '../core/clock';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { BaseLocalModelService } from '../database/base-local-model.service';
-import { columnValues, type Statement } from '../database/connection';
+import { columnValues, write, type Statement } from '../database/connection';
 import type { User } from '../database/entities/users/user';
 import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
 import type { UuidsMap } from '../database/view-update.service';
 import type { HttpFailure } from '../platform/native-http';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { hiding } from './hidden-rows';
 import { queriesByParent, type ParentRows } from './known-parents';
 import { LostEdits } from './lost-edits.service';
 import { noteRefusal, sendChanges } from './part-failures';
@@ -83,6 +84,12 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   protected stays(_user: User): RemoteRule[] {
     return [];
   }
+
+  /**
+   * Whether other records name the rows, as orders name their account. One that is gone there then only counts as deleted
+   * here, or these would lose its name.
+   */
+  protected readonly isNamedElsewhere: boolean = false;
 
   /** Which rows are read: by default those created or changed since the date. */
   protected window(since: string, _user: User): RemoteQuery | undefined | Promise<RemoteQuery | undefined> {
@@ -191,7 +198,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** Compares all rows, as after a reset: what is gone there goes here, and what changed here is sent. */
   async synchronizeFromInitialDate(): Promise<void> {
     await this.receive(this.dates.initial, async ({ rows }) => {
-      await this.removeGone(await rows.sentButNotRead());
+      // What counts as deleted here already is not asked for: it would come back without the record that it belongs to.
+      const sql = `SELECT id FROM ${quoted(this.getTableName())} WHERE deleted_at IS NULL AND id IN (SELECT value FROM json_each(?))`;
+      const values = [JSON.stringify(await rows.sentButNotRead())];
+      await this.removeGone(await columnValues<number>(this.databaseService, { sql, values }));
       await this.pushAll();
     });
   }
@@ -300,7 +310,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   async removeRemoteDeletedLocalData(): Promise<void> {
     const table = quoted(this.getTableName());
     const rows = await this.databaseService.rows({
-      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT (${this.outlives()})`,
+      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND deleted_at IS NULL AND NOT (${this.outlives()})`,
     });
     await this.removeGone(rows.map(([id]) => id as number));
   }
@@ -412,8 +422,14 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
           `WHERE id IN (SELECT value FROM json_each(?)) AND NOT (${this.outlives()})`,
         values: [JSON.stringify(gone)],
       });
-      if (rows.length) await this.removeHere(rows.map(([uuid]) => uuid as string));
+      const uuids = rows.map(([uuid]) => uuid as string);
+      if (uuids.length) await (this.isNamedElsewhere ? this.hideHere(uuids) : this.removeHere(uuids));
     }
+  }
+
+  protected async hideHere(uuids: string[]): Promise<void> {
+    await write(this.databaseService, [hiding(this.getTableName(), uuids)]);
+    this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
   }
 
   /**
