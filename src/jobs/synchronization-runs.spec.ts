@@ -23,6 +23,7 @@ import { joinById } from '../database/where-query';
 import { AccessTokenStore } from '../session/access-token';
 import { AuthService } from '../session/auth.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { CaseService } from '../services/cases/case.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { MyVisitsService } from '../services/visits/my-visits.service';
@@ -123,12 +124,16 @@ it.each([
   expect(await here(app, table)).toEqual(whole);
 });
 
-it('completes the first synchronisation of a user without roles', async () => {
+it('completes the first synchronisation of a user without roles, also where an edit does not get through', async () => {
   const app = await deviceOf(AppName.QVN).logIn('rep.quorvane');
+  await app.get(CaseService).upsertLocalP(record('cases', { uuid: 'made-here' }));
+  backend.faults.add({ kind: 500, match: 'POST cases' });
   const users = app.get(AuthenticatedUserService);
   await users.setAuthenticatedUserP(new User({ ...(await users.getAuthenticatedUserP()), roles: null }));
   await app.get(FirstSyncService).start();
   expect((await here(app, 'accounts')).length).toBeGreaterThan(20);
+  expect(await app.get(CaseService).unsentUuids()).toEqual(['made-here']);
+  expect(await stored(app, `rep.quorvane.${SYNCED}`)).toBe('2024-05-01 10:00:00');
 });
 
 describe('the full synchronisation', () => {
