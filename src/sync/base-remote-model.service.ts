@@ -198,10 +198,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   /** Compares all rows, as after a reset: what is gone there goes here, and what changed here is sent. */
   async synchronizeFromInitialDate(): Promise<void> {
     await this.receive(this.dates.initial, async ({ rows }) => {
-      // What counts as deleted here already is not asked for: it would come back without the record that it belongs to.
-      const sql = `SELECT id FROM ${quoted(this.getTableName())} WHERE deleted_at IS NULL AND id IN (SELECT value FROM json_each(?))`;
-      const values = [JSON.stringify(await rows.sentButNotRead())];
-      await this.removeGone(await columnValues<number>(this.databaseService, { sql, values }));
+      await this.removeGone(await rows.sentButNotRead());
       await this.pushAll();
     });
   }
@@ -310,7 +307,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   async removeRemoteDeletedLocalData(): Promise<void> {
     const table = quoted(this.getTableName());
     const rows = await this.databaseService.rows({
-      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND deleted_at IS NULL AND NOT (${this.outlives()})`,
+      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT (${this.outlives()})`,
     });
     await this.removeGone(rows.map(([id]) => id as number));
   }
@@ -412,7 +409,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   protected async removeGone(ids: number[]): Promise<void> {
     const user = ids.length ? await this.users.getAuthenticatedUserP() : null;
     if (!user) return;
-    for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) {
+    // What counts as deleted here already would come back, and without the record that it belongs to.
+    const sql = `SELECT id FROM ${quoted(this.getTableName())} WHERE deleted_at IS NULL AND id IN (SELECT value FROM json_each(?))`;
+    const shown = await columnValues<number>(this.databaseService, { sql, values: [JSON.stringify(ids)] });
+    for (const part of chunks(shown, MAX_ITEMS_PER_RULE)) {
       const there = new Set(await this.stillThere(part, user));
       const gone = part.filter((id) => !there.has(id));
       if (!gone.length) continue;
