@@ -13,10 +13,12 @@ import { Timers } from '../core/timers';
 import { UtilityService } from '../core/utility.service';
 import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
+import { AttachmentType } from '../database/entities/system/attachment';
 import { User } from '../database/entities/users/user';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { entityClassOf } from '../database/tables';
 import { AppInformation } from '../platform/app-information';
+import { Files } from '../platform/files';
 import { KeepAwake } from '../platform/keep-awake';
 import { KeyValueStore } from '../platform/key-value-store';
 import { joinById } from '../database/where-query';
@@ -33,6 +35,7 @@ import { MyAccountsService } from '../services/accounts/my-accounts.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
 import { OrderReadiness } from '../services/orders/order-readiness.service';
 import { ProductService } from '../services/products/product.service';
+import { AttachmentService } from '../sync/attachments/attachment.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { DeleteObjectsService } from './delete-objects.service';
@@ -241,6 +244,19 @@ describe('the full synchronisation', () => {
     backend.faults.clear();
     await app.get(SynchronizationService).synchronizeP();
     expect(backend.data.row(table, edited)).toMatchObject(values);
+  });
+
+  it('leaves photos that the back end fails to take to jobs of their own', async () => {
+    const uuid = crypto.randomUUID();
+    const [related_model_uuid] = await here(app, 'visits');
+    await app.get(Files).writeText('photo.jpg', 'A photo');
+    const photo = { uuid, file_path: 'photo.jpg', related_model_uuid, type_id: AttachmentType.PHOTO };
+    await app.get(AttachmentService).upsertLocalP(photo);
+    backend.faults.add({ kind: 500, match: `POST ${related_model_uuid}/attachments` });
+    await app.get(SynchronizationService).synchronizeP();
+    expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 11:00:00');
+    const jobs = await app.get(JobQueueService).getPendingJobs();
+    expect(jobs.map(({ payload_value }) => payload_value.eventParams?.['uuid'])).toEqual([uuid]);
   });
 
   it.each([

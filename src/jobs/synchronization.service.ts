@@ -10,9 +10,12 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
 import { keysOfUser } from '../session/user-keys';
 import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
+import { isOfParts } from '../sync/part-failures';
 import { JobQueueService } from '../sync/queue/job-queue.service';
+import { isUpload } from '../sync/remote-api.service';
 import { SyncSection } from '../sync/sync-section';
 import { ModelAccessCheckService } from './model-access-check.service';
+import type { Leaving } from './saved-records.service';
 import { fullSteps } from './step-lists/editions';
 import { SPECIFICATION_STEPS } from './step-lists/quorvane';
 import { StepRunner, type Operation } from './step-runner';
@@ -62,9 +65,14 @@ export class SynchronizationService {
     const latest = await this.getLatestSyncDateP(stored.user);
     void this.logger.debug('Latest sync date', { section: SyncSection.FULL, latest_sync_date: latest });
     const renewed = latest ? await this.syncUser.renewed() : stored;
-    await this.executeSyncSteps(this.initializeSynchronization(renewed, latest), SyncSection.FULL);
+    const steps = this.initializeSynchronization(renewed, latest);
+    const left = await this.executeSyncSteps(steps, SyncSection.FULL).catch((error: unknown) => {
+      // Photos alone are no reason to run everything again. They get jobs of their own, which may wait longer.
+      if (!isOfParts(error) || !isUpload(error)) throw error;
+      return 'at once' as const;
+    });
     await this.setLatestSyncDate(stored.user);
-    await this.sendWhatWasLeft();
+    await this.sendWhatWasLeft(left ?? undefined);
   }
 
   /** Everything that belongs to specifications, from the beginning. */
@@ -123,9 +131,9 @@ export class SynchronizationService {
   }
 
   /** No edit may stay here because its job was given up, or because the app ended before there was one. */
-  async sendWhatWasLeft(): Promise<void> {
+  async sendWhatWasLeft(leaves?: Leaving): Promise<void> {
     await this.jobQueue.retryGivenUpJobs();
-    await this.unsentRows.queueMissingJobs();
+    await this.unsentRows.queueMissingJobs(leaves);
   }
 
   /** Columns that an upgrade has added are empty in the rows that are here, until they are read again: now. */
