@@ -20,7 +20,7 @@ const KEY = 'ann.todelete.tmp';
 
 const givenUp = (index: number, connectionLost = false): GivenUpJob => {
   const payload = JSON.stringify({ event: 'removeRemoteDeletedObjectsLocally', eventParams: { index } });
-  return { job: new QueueJob({ payload, sync_id: 'cafe0001' }), connectionLost, isRefused: false, logId: 'beef0001' };
+  return { job: new QueueJob({ payload, sync_id: 'cafe0001' }), connectionLost, mayWait: false, logId: 'beef0001' };
 };
 
 let givenUp$: Subject<GivenUpJob>;

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { isOfParts } from '../sync/part-failures';
 import { SyncSection } from '../sync/sync-section';
 import { firstModels } from './step-lists/editions';
 import type { Step } from './step-lists/step';
@@ -16,11 +17,15 @@ export class FirstSyncService {
   /** A run that was cut short begins anew at the next start of the app, since only a complete one leaves a date. */
   async start(): Promise<void> {
     const { user, edition } = await this.syncUser.current();
+    await this.synchronization.forgetModelDates(user);
     const { models, closing } = firstModels(user, edition);
     // A model may stand in several groups. The first time it is read whole, after that only for what has changed since.
     const steps = models.map((name, place): Step => `${name} ${models.indexOf(name) < place ? 'one-way' : 'first'}`);
     const operations = this.runner.operations(['StandardListService one-way', ...steps, ...closing]);
-    await this.runner.run(operations, SyncSection.FIRST, 'First sync');
+    await this.runner.run(operations, SyncSection.FIRST, 'First sync').catch((error: unknown) => {
+      // Everything was read. What could not be sent leaves like any other edit.
+      if (!isOfParts(error)) throw error;
+    });
     await this.synchronization.setLatestSyncDate(user);
   }
 }

@@ -4,6 +4,7 @@ import { blankSecrets } from '../core/secrets';
 import { TranslationService } from '../core/translation.service';
 import { UtilityService } from '../core/utility.service';
 import { KeepAwake } from '../platform/keep-awake';
+import { isOfParts, PartFailures } from '../sync/part-failures';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
 import type { Skipped, Step, Way } from './step-lists/step';
@@ -40,16 +41,21 @@ export class StepRunner {
     return steps.map((step) => () => this.perform(step, met));
   }
 
-  /** A failure ends the run. `name` stands in the log entries, `section` beside them. */
+  /**
+   * A failure ends the run. Where only single rows could not be sent, the user gets the news of the other tables first.
+   * `name` stands in the log entries, `section` beside them.
+   */
   async run(operations: Operation[], section: string, name = section): Promise<void> {
     if (this.running++ === 0) await this.keepAwake.start();
     this.progress.reset();
     void this.logger.debug(`${name} started`, { section, modelsCount: operations.length });
+    const failures = new PartFailures();
     try {
       for (const [index, operation] of operations.entries()) {
-        await operation();
+        await failures.attempt(operation, (error) => !isOfParts(error));
         this.progress.setData({ progress: (index + 1) / operations.length });
       }
+      failures.tell();
       void this.logger.info(`${name} completed`, { section });
       if (!this.progress.state.refusedTables.length) this.utility.endNotices(section);
     } catch (error) {
@@ -69,7 +75,13 @@ export class StepRunner {
     const name = step.slice(0, step.indexOf(' ')) as ServiceName;
     const way = step.slice(name.length + 1) as Way;
     const service = await this.services.find(name);
-    if (SENDING.includes(way)) await this.giveUpLateChanges(MODEL_SERVICES[name].table);
+    if (SENDING.includes(way)) {
+      const failures = new PartFailures();
+      await failures.attempt(() => this.giveUpLateChanges(MODEL_SERVICES[name].table));
+      // Nothing leaves before it is known whether it comes too late.
+      if (failures.any) await service.synchronizeOneWayP();
+      failures.tell();
+    }
     const run = WAYS[way];
     if (run) await run(service, met);
     else await (service as unknown as Record<string, Operation>)[way.replace('()', '')]();

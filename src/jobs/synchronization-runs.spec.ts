@@ -13,22 +13,34 @@ import { Timers } from '../core/timers';
 import { UtilityService } from '../core/utility.service';
 import { DatabaseService } from '../database/database.service';
 import { Address } from '../database/entities/accounts/address';
+import { AttachmentType } from '../database/entities/system/attachment';
+import { User } from '../database/entities/users/user';
 import { VisitStatus } from '../database/entities/visits/visit';
+import { entityClassOf } from '../database/tables';
 import { AppInformation } from '../platform/app-information';
+import { Files } from '../platform/files';
 import { KeepAwake } from '../platform/keep-awake';
 import { KeyValueStore } from '../platform/key-value-store';
+import { joinById } from '../database/where-query';
 import { AccessTokenStore } from '../session/access-token';
+import { AuthService } from '../session/auth.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { CaseService } from '../services/cases/case.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { MyVisitsService } from '../services/visits/my-visits.service';
 import { VisitService } from '../services/visits/visit.service';
 import { AddressService } from '../services/accounts/address.service';
 import { MyAccountsService } from '../services/accounts/my-accounts.service';
+import { DirectOrderService } from '../services/orders/direct-order.service';
+import { OrderReadiness } from '../services/orders/order-readiness.service';
+import { ProductService } from '../services/products/product.service';
+import { AttachmentService } from '../sync/attachments/attachment.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { DeleteObjectsService } from './delete-objects.service';
 import { FirstSyncService } from './first-sync.service';
+import { ProcessHooksService } from './process-hooks.service';
 import { registerJobHandlers } from './register-job-handlers';
 import { ResyncService } from './resync.service';
 import { SynchronizationService } from './synchronization.service';
@@ -64,7 +76,9 @@ const SYNCED = 'synchronization.latestSyncDate';
 const stored = (app: Injector, key: string) => app.get(KeyValueStore).get(key);
 
 async function here(app: Injector, table: string): Promise<unknown[]> {
-  return (await app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} ORDER BY uuid` })).flat();
+  return (
+    await app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} WHERE deleted_at IS NULL ORDER BY uuid` })
+  ).flat();
 }
 
 it('begins a first synchronisation anew after the app was killed, and loses no edit', async () => {
@@ -96,6 +110,33 @@ it('begins a first synchronisation anew after the app was killed, and loses no e
   expect(app.get(SynchronizationModalService).state).toMatchObject({ progress: 1, paginationText: ' ' });
   expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
   expect(awake).toBe(false);
+});
+
+it.each([
+  { username: 'rep.quorvane', table: 'attachments', match: 'GET cases' },
+  { username: 'deco.quorvane', table: 'products', match: 'GET campaign-targets' },
+])('fills $table also after a first synchronisation that broke', async ({ username, table, match }) => {
+  const app = await deviceOf(AppName.QVN).logIn(username);
+  await app.get(FirstSyncService).start();
+  const whole = await here(app, table);
+  expect(whole.length).toBeGreaterThan(20);
+  backend.faults.add({ kind: 503, match, times: 1 });
+  await expect(app.get(FirstSyncService).start()).rejects.toMatchObject({ status: 503 });
+  await app.get(ProcessHooksService).process();
+  await app.get(FirstSyncService).start();
+  expect(await here(app, table)).toEqual(whole);
+});
+
+it('completes the first synchronisation of a user without roles, also where an edit does not get through', async () => {
+  const app = await deviceOf(AppName.QVN).logIn('rep.quorvane');
+  await app.get(CaseService).upsertLocalP(record('cases', { uuid: 'made-here' }));
+  backend.faults.add({ kind: 500, match: 'POST cases' });
+  const users = app.get(AuthenticatedUserService);
+  await users.setAuthenticatedUserP(new User({ ...(await users.getAuthenticatedUserP()), roles: null }));
+  await app.get(FirstSyncService).start();
+  expect((await here(app, 'accounts')).length).toBeGreaterThan(20);
+  expect(await app.get(CaseService).unsentUuids()).toEqual(['made-here']);
+  expect(await stored(app, `rep.quorvane.${SYNCED}`)).toBe('2024-05-01 10:00:00');
 });
 
 describe('the full synchronisation', () => {
@@ -188,6 +229,37 @@ describe('the full synchronisation', () => {
   });
 
   it.each([
+    { table: 'contacts', values: { phone: '1' } },
+    // This one cannot even be asked for, to know whether its changes come too late.
+    { table: 'specifications', values: { name: 'Bridge' } },
+  ])('brings the news of all tables while the back end fails at one row of $table', async ({ table, values }) => {
+    const [edited] = (await here(app, table)) as string[];
+    await app.get(DatabaseService).getRepository(entityClassOf(table)).update(edited, values);
+    backend.faults.add({ kind: 500, match: `${table}/${edited}` });
+    const [product] = (await here(app, 'products')) as string[];
+    backend.data.change('products', product, { name: 'News' });
+    await expect(app.get(SynchronizationService).synchronizeP()).rejects.toMatchObject({ status: 500 });
+    expect(await app.get(ProductService).findOneLocalP({ uuid: product })).toMatchObject({ name: 'News' });
+    expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
+    backend.faults.clear();
+    await app.get(SynchronizationService).synchronizeP();
+    expect(backend.data.row(table, edited)).toMatchObject(values);
+  });
+
+  it('leaves photos that the back end fails to take to jobs of their own', async () => {
+    const uuid = crypto.randomUUID();
+    const [related_model_uuid] = await here(app, 'visits');
+    await app.get(Files).writeText('photo.jpg', 'A photo');
+    const photo = { uuid, file_path: 'photo.jpg', related_model_uuid, type_id: AttachmentType.PHOTO };
+    await app.get(AttachmentService).upsertLocalP(photo);
+    backend.faults.add({ kind: 500, match: `POST ${related_model_uuid}/attachments` });
+    await app.get(SynchronizationService).synchronizeP();
+    expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 11:00:00');
+    const jobs = await app.get(JobQueueService).getPendingJobs();
+    expect(jobs.map(({ payload_value }) => payload_value.eventParams?.['uuid'])).toEqual([uuid]);
+  });
+
+  it.each([
     { what: 'a step that fails', fault: { kind: 500, match: 'GET contacts' } as const },
     { what: 'a public network', fault: { kind: 'html', match: 'GET whoami' } as const },
     { what: "somebody else's login", login: 'manager.quorvane' as const },
@@ -218,6 +290,57 @@ it('compares the accounts again with the back end when asked to', async () => {
   await app.get(ResyncService).start('accounts-sync');
   expect(backend.data.row('contacts', edited)).toMatchObject({ phone: '1' });
   expect(await here(app, 'contacts')).not.toContain(gone);
+});
+
+it('keeps the names of a customer and a colour that are gone, and shows a customer who comes back', async () => {
+  const rows = (table: string) => backend.data.rows(table);
+  // He is a colleague's, and the user covers for that one.
+  const { account_id } = rows('account_owner_delegation')[0];
+  const customer = rows('accounts').find(({ id }) => id === account_id)!;
+  const line = rows('direct_order_products').find((each) => each['product_color_id'])!;
+  const order = line['direct_order_uuid'] as string;
+  backend.data.change('direct_orders', order, { account_id, owner_id: 1013 });
+  backend.data.insert('contacts', record('contacts', { account_id }));
+  const app = await deviceOf(AppName.SFA).logIn('rep.sfa');
+  await app.get(FirstSyncService).start();
+  const shown = async () => {
+    const found = await app.get(DirectOrderService).findOneLocalP({ uuid: order }, joinById('accounts', ['account']));
+    const { color_name } = (await app.get(OrderReadiness).readLines(order)).find(({ uuid }) => uuid === line.uuid)!;
+    return { customer: Reflect.get(found!, 'account_name') as string, color: color_name };
+  };
+  const names = await shown();
+  expect(names).toEqual({ customer: customer['name'], color: expect.stringMatching(/./) });
+  const isListed = async (name: string, table: string, id: unknown) =>
+    (
+      await app
+        .get(DatabaseService)
+        .getRepository(entityClassOf(table))
+        .find({ deleted_at: null, [name]: id })
+    ).length > 0;
+  const listed = async () => [
+    await isListed('id', 'accounts', account_id),
+    await isListed('account_id', 'contacts', account_id),
+    await isListed('id', 'product_colors', line['product_color_id']),
+  ];
+  expect(await listed()).toEqual([true, true, true]);
+
+  timers.now += 3_600_000;
+  const [cover] = rows('owner_delegations');
+  const { end_date } = cover;
+  backend.data.change('owner_delegations', cover.uuid, { end_date: '2024-04-01' });
+  backend.data.remove('product_colors', rows('product_colors').find(({ id }) => id === line['product_color_id'])!.uuid);
+  const check = app.get(DeleteObjectsService);
+  await app.get(AuthService).loadCurrentUser();
+  await vi.waitFor(() => expect(check.state.servicesCount).toBeGreaterThan(0));
+  for (let place = 0; place < check.state.servicesCount; place++) await check.deleteLocalObjects(place);
+  expect([await shown(), await listed()]).toEqual([names, [false, false, false]]);
+  await app.get(ResyncService).start('accounts-sync');
+  expect([await shown(), await listed()]).toEqual([names, [false, false, false]]);
+
+  timers.now += 3_600_000;
+  backend.data.change('owner_delegations', cover.uuid, { end_date });
+  await app.get(SynchronizationService).synchronizeP();
+  expect(await listed()).toEqual([true, true, false]);
 });
 
 it('brings the contacts back when the user gets all his accounts back', async () => {

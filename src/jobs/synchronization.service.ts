@@ -10,9 +10,12 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
 import { keysOfUser } from '../session/user-keys';
 import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
+import { isOfParts } from '../sync/part-failures';
 import { JobQueueService } from '../sync/queue/job-queue.service';
+import { isUpload } from '../sync/remote-api.service';
 import { SyncSection } from '../sync/sync-section';
 import { ModelAccessCheckService } from './model-access-check.service';
+import type { Leaving } from './saved-records.service';
 import { fullSteps } from './step-lists/editions';
 import { SPECIFICATION_STEPS } from './step-lists/quorvane';
 import { StepRunner, type Operation } from './step-runner';
@@ -31,8 +34,10 @@ export interface SyncModalOptions {
 }
 
 const latestSyncDateKey = (username: string) => `${username}.synchronization.latestSyncDate`;
-/** The catalogue counts in unix seconds. */
-const CATALOGUE_DATE = '.synchronization.product-catalog.date';
+/** The paint catalogue counts in unix seconds. */
+const CATALOGUE = 'product-catalog';
+/** Their tables are not emptied, and the catalogue is large. */
+const KEPT_BY_FIRST_SYNC = [CATALOGUE, 'std_list_item'];
 
 /** Runs synchronisations and keeps the dates that decide when the next one is due and where it begins. */
 @Injectable({ providedIn: 'root' })
@@ -60,9 +65,14 @@ export class SynchronizationService {
     const latest = await this.getLatestSyncDateP(stored.user);
     void this.logger.debug('Latest sync date', { section: SyncSection.FULL, latest_sync_date: latest });
     const renewed = latest ? await this.syncUser.renewed() : stored;
-    await this.executeSyncSteps(this.initializeSynchronization(renewed, latest), SyncSection.FULL);
+    const steps = this.initializeSynchronization(renewed, latest);
+    const left = await this.executeSyncSteps(steps, SyncSection.FULL).catch((error: unknown) => {
+      // Photos alone are no reason to run everything again. They get jobs of their own, which may wait longer.
+      if (!isOfParts(error) || !isUpload(error)) throw error;
+      return 'at once' as const;
+    });
     await this.setLatestSyncDate(stored.user);
-    await this.sendWhatWasLeft();
+    await this.sendWhatWasLeft(left ?? undefined);
   }
 
   /** Everything that belongs to specifications, from the beginning. */
@@ -102,6 +112,16 @@ export class SynchronizationService {
     this.settings.updateUtcLatestSyncDate(null);
   }
 
+  /**
+   * For a first synchronisation, which empties the tables. With the dates of one that broke it would not fill all of them
+   * again.
+   */
+  async forgetModelDates({ username }: { username: string }): Promise<void> {
+    for (const { key, model } of await this.dateKeys(username)) {
+      if (!KEPT_BY_FIRST_SYNC.includes(model)) await this.storage.remove(key);
+    }
+  }
+
   /** For the return of the network: what was given up meanwhile starts again, the first synchronisation included. */
   async resumeAfterReconnecting(): Promise<void> {
     if (!this.database.isConnected()) return;
@@ -111,9 +131,9 @@ export class SynchronizationService {
   }
 
   /** No edit may stay here because its job was given up, or because the app ended before there was one. */
-  async sendWhatWasLeft(): Promise<void> {
+  async sendWhatWasLeft(leaves?: Leaving): Promise<void> {
     await this.jobQueue.retryGivenUpJobs();
-    await this.unsentRows.queueMissingJobs();
+    await this.unsentRows.queueMissingJobs(leaves);
   }
 
   /** Columns that an upgrade has added are empty in the rows that are here, until they are read again: now. */
@@ -150,14 +170,20 @@ export class SynchronizationService {
     const username = this.auth.loggedUser()?.username;
     if (!username) return;
     const { initialDate } = environment.synchronization;
+    for (const { key, model } of await this.dateKeys(username)) {
+      if (models?.includes(model) === false) continue;
+      await this.storage.set(key, model === CATALOGUE ? DateTimeHelper.toInstant(initialDate) / 1000 : initialDate);
+    }
+  }
+
+  /** The keys that hold from when on the rows of a model are unread, each with its model. */
+  private async dateKeys(username: string): Promise<{ key: string; model: string }[]> {
     const keys = keysOfUser(await this.storage.keys(), username, await this.database.userNames());
     const prefix = `${username}.synchronization.`;
-    for (const key of keys) {
+    return keys.flatMap((key) => {
       const model = key.startsWith(prefix) && /^(.+)\.(date|quick_sync_date)$/.exec(key.slice(prefix.length))?.[1];
-      if (!model || models?.includes(model) === false) continue;
-      const isCatalogue = key === username + CATALOGUE_DATE;
-      await this.storage.set(key, isCatalogue ? DateTimeHelper.toInstant(initialDate) / 1000 : initialDate);
-    }
+      return model ? { key, model } : [];
+    });
   }
 
   private initializeSynchronization({ user, edition }: SyncUser, latestSyncDate: string | null): Operation[] {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { RecordSenders } from './record-senders.service';
-import { SavedRecordsService } from './saved-records.service';
+import { SavedRecordsService, type Leaving } from './saved-records.service';
 import { SENT_WITH_PARENT, SINGLE_ENTITY_SYNC_HANDLERS } from './senders-by-table';
 
 /**
@@ -14,14 +14,14 @@ export class UnsentRowsService {
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly senders = inject(RecordSenders);
 
-  async queueMissingJobs(): Promise<void> {
+  async queueMissingJobs(leaves: Leaving = 'with the synchronisation'): Promise<void> {
     const jobs = await this.jobQueue.findLocalP({});
     const queued = new Set(jobs.map((job) => job.payload_value.eventParams?.['uuid']));
     for (const table of Object.keys(SINGLE_ENTITY_SYNC_HANDLERS)) {
       if (SENT_WITH_PARENT.includes(table)) continue;
       const unsent = (await (await this.senders.find(table))?.unsentUuids()) ?? [];
       const left = unsent.filter((uuid) => !queued.has(uuid)).map((uuid) => ({ table, uuid }));
-      await this.savedRecords.send(left, 'with the synchronisation');
+      await this.savedRecords.send(left, leaves);
     }
   }
 }

@@ -136,7 +136,9 @@ it.each<Case>([
   const app = await start(username, after);
   const service = app.get(type);
   const here = async () => {
-    const rows = await app.get(DatabaseService).rows({ sql: `SELECT uuid FROM ${table} ORDER BY uuid` });
+    const rows = await app
+      .get(DatabaseService)
+      .rows({ sql: `SELECT uuid FROM ${table} WHERE deleted_at IS NULL ORDER BY uuid` });
     return rows.flat();
   };
   await service.synchronizeFirst(new Set());
@@ -215,7 +217,7 @@ it.each([
   const [{ uuid, primary_address }] = await app.get(type).findLocalP({ owner_id: id });
   backend.data.change('accounts', uuid, { owner_id: 1 });
   await app.get(checked).removeRemoteDeletedLocalData();
-  const account = await app.get(type).findOneLocalP({ uuid });
+  const account = await app.get(type).findOneLocalP({ uuid, deleted_at: null });
   if (stays) expect(account).toMatchObject({ owner_id: 1, primary_address });
   else expect(account).toBeNull();
 });

@@ -3,12 +3,13 @@ import type { Address } from '../core/address';
 import { clock } from '../core/clock';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { BaseLocalModelService } from '../database/base-local-model.service';
-import { columnValues, type Statement } from '../database/connection';
+import { columnValues, write, type Statement } from '../database/connection';
 import type { User } from '../database/entities/users/user';
 import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
 import type { UuidsMap } from '../database/view-update.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { hiding } from './hidden-rows';
 import { queriesByParent, type ParentRows } from './known-parents';
 import { LostEdits } from './lost-edits.service';
 import type { Overruled } from './merge-unsent';
@@ -87,6 +88,12 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   protected stays(_user: User): RemoteRule[] {
     return [];
   }
+
+  /**
+   * Whether other records name the rows, as orders name their account. One that is gone there then only counts as deleted
+   * here, or these would lose its name.
+   */
+  protected readonly isNamedElsewhere: boolean = false;
 
   /** Which rows are read: by default those created or changed since the date. */
   protected window(since: string, _user: User): RemoteQuery | undefined | Promise<RemoteQuery | undefined> {
@@ -447,7 +454,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   protected async removeGone(ids: number[]): Promise<void> {
     const user = ids.length ? await this.users.getAuthenticatedUserP() : null;
     if (!user) return;
-    for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) {
+    // What counts as deleted here already would come back, and without the record that it belongs to.
+    const sql = `SELECT id FROM ${quoted(this.getTableName())} WHERE deleted_at IS NULL AND id IN (SELECT value FROM json_each(?))`;
+    const shown = await columnValues<number>(this.databaseService, { sql, values: [JSON.stringify(ids)] });
+    for (const part of chunks(shown, MAX_ITEMS_PER_RULE)) {
       const there = new Set(await this.stillThere(part, user));
       const gone = part.filter((id) => !there.has(id));
       if (!gone.length) continue;
@@ -457,8 +467,14 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
           `WHERE id IN (SELECT value FROM json_each(?)) AND NOT (${this.outlives()})`,
         values: [JSON.stringify(gone)],
       });
-      if (rows.length) await this.removeHere(rows.map(([uuid]) => uuid as string));
+      const uuids = rows.map(([uuid]) => uuid as string);
+      if (uuids.length) await (this.isNamedElsewhere ? this.hideHere(uuids) : this.removeHere(uuids));
     }
+  }
+
+  protected async hideHere(uuids: string[]): Promise<void> {
+    await write(this.databaseService, [hiding(this.getTableName(), uuids)]);
+    this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
   }
 
   /**

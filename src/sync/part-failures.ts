@@ -1,5 +1,5 @@
 import type { LoggerService } from '../core/logger.service';
-import { isConnectionLost, isRefusal } from './remote-api.service';
+import { isConnectionLost, isRefusal, isUpload } from './remote-api.service';
 import type { SynchronizationModalService } from './synchronization-modal.service';
 
 /** Whether nothing more gets through after this failure: there is no connection, or nobody is logged in any more. */
@@ -15,6 +15,11 @@ export function noteRefusal(error: object, tables: string[]): void {
 
 export const refusedTables = (error: unknown): string[] => [...(refused.get(error as object) ?? [])];
 
+const ofParts = new WeakSet<object>();
+
+/** Whether a failure is that of single parts, after which everything else was sent: what comes next need not wait. */
+export const isOfParts = (error: unknown): boolean => ofParts.has(error as object);
+
 /** Requests that are on their way at once; the browser's few connections have to serve the screens as well. */
 const LANES = 4;
 
@@ -26,12 +31,12 @@ export class PartFailures {
     return this.errors.length > 0;
   }
 
-  /** Resolves to nothing when the part failed. */
-  async attempt<Result>(send: () => Promise<Result>): Promise<Result | undefined> {
+  /** Resolves to nothing when the part failed. `ends` tells after which failures nothing else is tried. */
+  async attempt<Result>(send: () => Promise<Result>, ends = endsSending): Promise<Result | undefined> {
     try {
       return await send();
     } catch (error) {
-      if (endsSending(error)) throw error;
+      if (ends(error)) throw error;
       this.errors.push(error);
       return undefined;
     }
@@ -53,11 +58,15 @@ export class PartFailures {
     if (broken) throw broken.reason;
   }
 
-  /** Fails with the first failure, if there was one, which then stands for the others as well. */
+  /**
+   * Fails with the first failure, if there was one, which then stands for the others as well. That of a photo does so
+   * only where no other is: photos may wait, rows may not.
+   */
   tell(): void {
     if (!this.any) return;
-    const [first] = this.errors;
+    const first = this.errors.find((error) => !isUpload(error)) ?? this.errors[0];
     noteRefusal(first as object, this.errors.flatMap(refusedTables));
+    ofParts.add(first as object);
     throw first;
   }
 }

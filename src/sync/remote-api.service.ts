@@ -31,6 +31,11 @@ export function isRefusal(error: unknown): error is HttpFailure {
   return isRefused || textOf(error).includes(VIOLATION);
 }
 
+const UPLOAD = /\/[\da-f-]{36}\/attachments$/i;
+
+/** Whether it was a file on its way to its record that failed. */
+export const isUpload = (error: unknown): boolean => UPLOAD.test((error as HttpFailure | null)?.url ?? '');
+
 /** By these words the back end says that it had a row of this uuid and deleted it: it never takes the uuid again. */
 export const saysTaken = (failure: unknown): boolean =>
   textOf(failure).includes(VIOLATION) && !BROKEN_REFERENCE.test(textOf(failure));

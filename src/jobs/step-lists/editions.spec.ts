@@ -115,8 +115,7 @@ describe('the steps of a full synchronisation', () => {
     ]);
   });
 
-  it('cannot be told without roles or an edition', () => {
-    expect(() => fullSteps(new User({ username: 'ann' }), QVN)).toThrow('roles');
+  it('cannot be told without an edition', () => {
     expect(() => fullSteps(everything, '' as AppName)).toThrow('edition');
     expect(() => firstModels(everything, '' as AppName)).toThrow('edition');
   });
@@ -149,6 +148,9 @@ it('knows whose edits leave with the full synchronisation', () => {
   expect(sendersOf('contacts', user([PLANNING, ORDERING]), SFA)).toEqual([]);
   // Not sent by his synchronisation, but his to send.
   expect(isOnlyRead('contacts', user([QUORVANE_ORDERING], COATINGS), QVN)).toBe(false);
+  const manager = user([STORE_APPROVAL]);
+  expect(isOnlyRead('survey_responses', manager, QVN)).toBe(true);
+  expect(isOnlyRead('survey_responses', Object.assign(manager, { roles: null }), QVN)).toBe(false);
 });
 
 it('names the table that each service fills, which users can read in messages', async () => {

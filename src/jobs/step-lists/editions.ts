@@ -12,9 +12,8 @@ const LISTS: Record<AppName, { full: StepGroup[]; first: ModelGroup[] }> = {
   [AppName.SFA]: { full: PELLIX_SFA_STEPS, first: PELLIX_SFA_FIRST },
 };
 
-/** Without roles or an edition the lists would have gaps, and a run over them would count as complete. */
-function listsOf(user: User, edition: AppName) {
-  if (!user.roles?.data) throw new Error(`The roles of ${user.username} are not known.`);
+/** Without an edition there would be no steps, and a run over none would count as complete. */
+function listsOf(edition: AppName) {
   const lists = LISTS[edition];
   if (!lists) throw new Error(`There is no edition "${edition}".`);
   return lists;
@@ -25,7 +24,7 @@ const groupsFor = <Group extends { when: Condition }>(groups: Group[], user: Use
 
 /** The steps of a full synchronisation after those that everybody takes. */
 export function fullSteps(user: User, edition: AppName): (Step | Skipped)[] {
-  return groupsFor(listsOf(user, edition).full, user).flatMap(({ steps }) => chosen<Step | Skipped>(steps, user));
+  return groupsFor(listsOf(edition).full, user).flatMap(({ steps }) => chosen<Step | Skipped>(steps, user));
 }
 
 /** Models that are read from the beginning, and the steps that follow once all of them are here. */
@@ -35,7 +34,7 @@ export interface Models {
 }
 
 export function firstModels(user: User, edition: AppName): Models {
-  return modelsOf(listsOf(user, edition).first, user);
+  return modelsOf(listsOf(edition).first, user);
 }
 
 export function modelsOf(groups: ModelGroup[], user: User): Models {
@@ -59,8 +58,9 @@ export function sendersOf(table: string, user: User, edition: AppName): ServiceN
 
 /** Whether a user only reads a table that others of his edition send by the same step. */
 export function isOnlyRead(table: string, user: User, edition: AppName): boolean {
-  if (sendersOf(table, user, edition).length) return false;
-  const steps = groupsFor(listsOf(user, edition).full, user).flatMap((group) => group.steps);
+  // As long as his roles are not known, what he has edited counts as his to send.
+  if (!user.roles?.data || sendersOf(table, user, edition).length) return false;
+  const steps = groupsFor(listsOf(edition).full, user).flatMap((group) => group.steps);
   return steps.some(
     (step) => typeof step !== 'string' && [step.then, step.otherwise].some((way) => sender(way, table) !== undefined),
   );

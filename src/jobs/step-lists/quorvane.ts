@@ -25,7 +25,11 @@ export const CONTACTS: Condition = {
   permissions: [VISIT_PLANNING_MANAGEMENT_QUORVANE_APP, VISIT_PLAN_APPROVAL_QUORVANE_APP, ORDERING_PELLIX_QUORVANE_APP],
 };
 
-export const CATALOGUE: Condition = { permissions: CONTACTS.permissions };
+/** Orders and the questions of surveys are filled with products. */
+export const CATALOGUE: Condition = {
+  permissions: [ORDERING_PELLIX_QUORVANE_APP, ACTIVITIES_QUORVANE_APP],
+  operator: 'OR',
+};
 
 export const SPECIFICATION_TASKS: Condition = {
   businessArea: COATINGS,

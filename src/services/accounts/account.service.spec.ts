@@ -62,7 +62,7 @@ it('brings the last visit and order of an account with it, and its main address'
 it('takes addresses and contacts away with their account, apart from edits that were not sent', async () => {
   const accounts = app.get(AccountService);
   const unsent = { updated_at: '2024-01-02 00:00:00' };
-  for (const gone of ['removed there', 'deleted here']) {
+  for (const gone of ['deleted here', 'removed there']) {
     await store('accounts', [{ id: 1 }, { id: 2 }]);
     await store('addresses', [
       { id: 11, account_id: 1 },
@@ -80,9 +80,9 @@ it('takes addresses and contacts away with their account, apart from edits that 
       backend.data.load('accounts', [{ uuid: 'accounts-2', id: 2, ...SENT }]);
       await accounts.removeRemoteDeletedLocalData();
     }
-    expect(ids((await table('accounts').find({})) as never), gone).toEqual([2]);
-    expect(ids((await table('addresses').find({})) as never), gone).toEqual([12, 13]);
-    expect(ids((await table('contacts').find({})) as never), gone).toEqual([22, 23]);
+    expect(ids((await table('accounts').find({ deleted_at: null })) as never), gone).toEqual([2]);
+    expect(ids((await table('addresses').find({ deleted_at: null })) as never), gone).toEqual([12, 13]);
+    expect(ids((await table('contacts').find({ deleted_at: null })) as never), gone).toEqual([22, 23]);
   }
 });
 

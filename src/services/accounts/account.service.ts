@@ -7,6 +7,7 @@ import type { ColumnValue } from '../../database/table-info';
 import type { JoinRelation } from '../../database/where-query';
 import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { hiding } from '../../sync/hidden-rows';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import type { RowSource } from '../../sync/row-source';
@@ -44,6 +45,7 @@ export class AccountService extends BaseRemoteModelService<Account> {
   readonly modelStorageKey: string = 'accounts';
   override readonly apiIncludes = ['primaryAddress'];
   override readonly appends = ['false'];
+  protected override readonly isNamedElsewhere = true;
 
   /** Whoever approves visit plans works with the accounts of every owner. */
   protected override window(since: string, user: User): RemoteQuery {
@@ -144,6 +146,15 @@ export class AccountService extends BaseRemoteModelService<Account> {
       `DELETE FROM accounts WHERE ${gone}`,
     ].map((sql) => ({ sql, values: [JSON.stringify(uuids)] }));
     await write(this.databaseService, statements);
+    this.viewUpdateService.wrote({ accounts: uuids, addresses: [], contacts: [] });
+  }
+
+  protected override async hideHere(uuids: string[]): Promise<void> {
+    const ofThem = 'account_id IN (SELECT id FROM accounts WHERE uuid IN (SELECT value FROM json_each(?2)))';
+    await write(this.databaseService, [
+      ...['addresses', 'contacts'].map((table) => hiding(table, uuids, ofThem)),
+      hiding('accounts', uuids),
+    ]);
     this.viewUpdateService.wrote({ accounts: uuids, addresses: [], contacts: [] });
   }
 

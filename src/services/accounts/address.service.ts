@@ -32,6 +32,7 @@ export class AddressService extends BaseRemoteModelService<Address> {
   readonly modelApiPath = 'addresses';
   readonly modelStorageKey: string = 'addresses';
   override readonly limit = 1000;
+  protected override readonly isNamedElsewhere = true;
 
   protected override parents(): ParentRows | undefined {
     return LOCAL_ACCOUNTS;

@@ -20,6 +20,7 @@ export class AccountContactService extends BaseRemoteModelService<Contact> {
   readonly modelApiPath = 'contacts';
   readonly modelStorageKey = 'account-contacts';
   override readonly limit = 500;
+  protected override readonly isNamedElsewhere = true;
 
   protected override parents(): ParentRows {
     return LOCAL_ACCOUNTS;

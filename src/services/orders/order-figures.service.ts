@@ -70,7 +70,7 @@ const IS_CANCELLED = "ifnull(o.sent_cancellation_at, '') <> ''";
 const APPROVED = `${ORDERS} WHERE ${OF_USERS} AND o.approval_status_id = 590003 AND NOT ${IS_CANCELLED} AND o.submitted_at BETWEEN ?3 AND ?4`;
 const CANCELLED = `${ORDERS} WHERE ${OF_USERS} AND ${IS_CANCELLED} AND o.created_at BETWEEN ?3 AND ?4`;
 const PLANNED =
-  'SELECT total(plan.total_value) FROM assortment_plans AS plan JOIN accounts AS a ON a.id = plan.account_id ' +
+  'SELECT total(plan.total_value) FROM assortment_plans AS plan JOIN accounts AS a ON a.id = plan.account_id AND a.deleted_at IS NULL ' +
   'WHERE a.currency_id IS ?1 AND a.owner_id IN (SELECT value FROM json_each(?2)) AND plan.deleted_at IS NULL ' +
   'AND plan.month = ?3 AND plan.year = ?4';
 

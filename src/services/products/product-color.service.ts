@@ -12,6 +12,7 @@ export class ProductColorService extends BaseValidityModelService<ProductColor> 
   readonly modelStorageKey = 'product-color';
   override readonly limit = 1000;
   override readonly appends = ['false'];
+  protected override readonly isNamedElsewhere = true;
 
   protected override window(since: string, user: User) {
     return and(rule('country_id', 'equal', user.country_id), changedSince(since));

@@ -103,12 +103,16 @@ it.each([
   expect(await dates()).toBeNull();
 });
 
-it('stays due while the roles of the user are not known, since they decide which lists he gets', async () => {
+it('goes without lists while the user has no roles, and brings them as soon as he has', async () => {
   await logIn('rep.sfa');
   const users = app.get(AuthenticatedUserService);
-  await users.setAuthenticatedUserP(new User({ ...(await users.getAuthenticatedUserP()), roles: null }));
-  await expect(lists.synchronizeOneWayP()).rejects.toThrow('roles');
-  expect(await dates()).toBeNull();
+  const user = await users.getAuthenticatedUserP();
+  await users.setAuthenticatedUserP(new User({ ...user, roles: null }));
+  await lists.synchronizeOneWayP();
+  expect(await types()).toEqual(new Set());
+  await users.setAuthenticatedUserP(new User({ ...user }));
+  await lists.synchronizeOneWayP();
+  expect(await types()).toContain('SelectionCountries');
 });
 
 it('knows the country of the user by its name', async () => {

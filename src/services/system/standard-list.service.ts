@@ -46,8 +46,11 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
       return;
     }
     const user = await this.users.getAuthenticatedUserP();
-    // The lists would be incomplete for a whole day.
-    if (!user?.roles?.data) throw new Error('The standard lists depend on the roles of the user, which are not known.');
+    if (!user?.roles?.data) {
+      // They decide which lists he gets. As soon as they are known, the next synchronisation brings these.
+      void this.logger.warn('A user without roles gets no standard lists.', { section: 'full-sync' });
+      return;
+    }
 
     void this.progress.showStage(this, 'fetchRemote');
     const names = standardListNames(user);

@@ -56,8 +56,8 @@ export class TaskService extends BaseRemoteModelService<Task> {
   }
 
   /** At first only open ones. Later those that were finished meanwhile, too: here they may still stand as open. */
-  protected override window(since: string) {
-    const isFirst = since === this.dates.initial;
+  protected override async window(since: string) {
+    const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
     const open = rule('status_id', 'in', [TaskStatus.PLANNED, TaskStatus.IN_PROGRESS]);
     return and(...(isFirst ? [open] : []), changedSince(since));
   }

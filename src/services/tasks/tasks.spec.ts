@@ -5,6 +5,7 @@ import { Device } from '../../../testing/device';
 import { keepHere } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { TaskStatus } from '../../database/entities/tasks/task';
+import { SyncDates } from '../../sync/sync-dates.service';
 import { modelType } from '../system/model-type';
 import { TaskService } from './task.service';
 
@@ -47,15 +48,18 @@ it('are those of the accounts and of the visits here, whose ids may be the same'
   expect(await links()).toContainEqual(['account', 2]);
 });
 
-it('are finished here once they were finished elsewhere; what is long done never comes', async () => {
+it('are finished here once they were finished elsewhere, also when all is read again; what is long done never comes', async () => {
   const ofAccount = { taskable_type: ACCOUNT, taskable_id: 1 };
   backend.data.insert('tasks', record('tasks', { ...ofAccount, uuid: 'open', status_id: TaskStatus.IN_PROGRESS }));
   backend.data.insert('tasks', record('tasks', { ...ofAccount, uuid: 'done', status_id: TaskStatus.COMPLETED }));
   await tasks.synchronizeP();
   expect(await tasks.findLocalP()).toMatchObject([{ uuid: 'open' }]);
-  backend.data.change('tasks', 'open', { status_id: TaskStatus.COMPLETED });
-  await tasks.synchronizeP();
-  expect(await tasks.findOneLocalP({ uuid: 'open' })).toMatchObject({ status_id: TaskStatus.COMPLETED });
+  for (const status_id of [TaskStatus.COMPLETED, TaskStatus.IN_PROGRESS, TaskStatus.COMPLETED]) {
+    backend.data.change('tasks', 'open', { status_id });
+    await tasks.synchronizeP();
+    expect(await tasks.findOneLocalP({ uuid: 'open' })).toMatchObject({ status_id });
+    await app.get(SyncDates).write(tasks.modelStorageKey, app.get(SyncDates).initial);
+  }
 });
 
 it('are listed by their due time, with the account or the visit that they belong to', async () => {

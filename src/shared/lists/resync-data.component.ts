@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { informationCircleOutline, syncOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { UtilityService } from '../../core/utility.service';
+import { NOT_DELETED } from '../../database/where-query';
 import { MyAccountsService } from '../../services/accounts/my-accounts.service';
 import { DirectOrderService } from '../../services/orders/direct-order.service';
 import { VisitService } from '../../services/visits/visit.service';
@@ -85,7 +86,8 @@ export class ResyncDataComponent {
   protected readonly tell = singleAction(async (tap: Event) => {
     this.tap.set(tap);
     const { service, models } = this.kind();
-    const count = await this.injector.get<MyAccountsService | DirectOrderService | VisitService>(service).countWhereP();
+    const rows = this.injector.get<MyAccountsService | DirectOrderService | VisitService>(service);
+    const count = await rows.countWhereP({ condition: 'AND', rules: [NOT_DELETED] });
     const dates = await Promise.all(models.map((model) => this.dates.latest(model)));
     const latest = dates.map((date) => date ?? '').sort().at(-1)!; // prettier-ignore
     const isRead = latest > this.dates.initial;

@@ -285,18 +285,20 @@ describe('single records that ran out of tries', () => {
   );
 });
 
+const PHOTOS = `http://localhost/api/visits/${crypto.randomUUID()}/attachments`;
 // Each round has two tries with two minutes between them.
 it.each([
   { what: 'a fault, at most ten minutes', status: 500, rounds: [2, 9, 21, 33, 45, 57, 69] },
   { what: 'a refusal, up to an hour', status: 422, rounds: [2, 9, 21, 43, 85, 147, 209] },
+  { what: 'a photo, up to an hour', status: 500, path: PHOTOS, rounds: [2, 9, 21, 43, 85, 147, 209] },
 ])(
   'starts a record that ran out of tries again by itself, after pauses that grow: $what',
-  async ({ status, rounds }) => {
+  async ({ status, path = '', rounds }) => {
     const { queue, timers, stored } = await startedApp();
     const begin = timers.now;
     const givenUpAfter: number[] = [];
     queue.givenUp$.subscribe(() => givenUpAfter.push((timers.now - begin) / 60_000));
-    outcomes['singleEntitySync'] = Array(14).fill(new HttpFailure(status, '', ''));
+    outcomes['singleEntitySync'] = Array(14).fill(new HttpFailure(status, '', path));
     await queue.dispatchSingleEntitySync(ACCOUNT);
     await timers.advance(5 * 3_600_000);
     expect(givenUpAfter).toEqual(rounds);

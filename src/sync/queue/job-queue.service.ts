@@ -16,7 +16,7 @@ import { MAX_RETRIES, SINGLE_ENTITY_SYNC, jobRow, singleEntityJob, type NewJob, 
 import { TaskQueue } from './task-queue';
 
 const TWO_MINUTES = 120_000;
-/** What the back end did not refuse must leave within minutes once its fault has ended. */
+/** What the back end did not refuse must leave within minutes once its fault has ended. Only photos may take longer. */
 const LONGEST_PAUSE = 10 * 60_000;
 const HOOKS = 'process-app-hooks';
 const STARTS_SOON = 'synchronization.message.info.syncWillStartASAP';
@@ -66,9 +66,9 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
 
   constructor() {
     super();
-    this.givenUp$.subscribe(({ job, isRefused }) => {
+    this.givenUp$.subscribe(({ job, mayWait }) => {
       if (job.payload_value.event !== SINGLE_ENTITY_SYNC) return;
-      this.pauses.failed(job.uuid, isRefused ? undefined : LONGEST_PAUSE);
+      this.pauses.failed(job.uuid, mayWait ? undefined : LONGEST_PAUSE);
     });
   }
 

@@ -6,7 +6,7 @@ import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
 import { QueueJob, QueueJobStatus } from '../../database/entities/system/queue-job';
 import { LocalTable } from '../../database/local-table';
-import { isConnectionLost, isLoginOver, isRefusal } from '../remote-api.service';
+import { isConnectionLost, isLoginOver, isRefusal, isUpload } from '../remote-api.service';
 import { JobHandlers } from './job-handlers';
 import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
@@ -19,7 +19,8 @@ export interface GivenUpJob {
   job: QueueJob;
   /** Nobody refused the work: it did not get through. */
   connectionLost: boolean;
-  isRefused: boolean;
+  /** Nothing is gained by trying again soon: the back end refused a row, or failed at a photo, which costs most. */
+  mayWait: boolean;
   logId: string;
 }
 
@@ -99,7 +100,7 @@ export class JobRunner {
       void this.utility.presentErrorToast({ key, options });
     }
     await this.queueState.keepLatestJob(job, error);
-    if (isGivenUp) this.givenUp.next({ job, connectionLost, isRefused: isRefusal(error), logId });
+    if (isGivenUp) this.givenUp.next({ job, connectionLost, mayWait: isRefusal(error) || isUpload(error), logId });
     return isGivenUp;
   }
 

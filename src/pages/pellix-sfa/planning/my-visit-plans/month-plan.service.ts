@@ -80,7 +80,7 @@ export class MonthPlanService {
       },
       [LIVE_EVENT],
     );
-    const rules = [{ property: 'id', operator: 'in', value: visits.map(({ account_id }) => account_id) }];
+    const rules = [NOT_DELETED, { property: 'id', operator: 'in', value: visits.map(({ account_id }) => account_id) }];
     const accounts = await this.accounts.findLocalWhereP({ condition: 'AND', rules });
     const accountById = new Map(accounts.map((account) => [account.id, account]));
     const days = templateDays(template.start_date!, start_date!);
