@@ -128,6 +128,16 @@ describe('the products here', () => {
   });
 });
 
+it('comes in the colours that can be ordered today, whether the colour has ended or only its link', async () => {
+  const ended = { valid_to: '2020-01-01' };
+  const deleted = { deleted_at: '2020-01-01 10:00:00' };
+  await keep('product_colors', [{ id: 1 }, { id: 2 }, { id: 3 }, { id: 4, ...ended }, { id: 5, ...deleted }]);
+  // The sixth is not on this device.
+  const links = [{}, ended, deleted, {}, {}, {}].map((values, i) => ({ id: i + 1, product_id: 7, product_color_id: i + 1, ...values })); // prettier-ignore
+  await keep('product_product_colors', [...links, { id: 7, product_id: 8, product_color_id: 4 }]);
+  expect([...(await app.get(ProductProductColorService).findColorIds([7, 8, 9]))]).toEqual([[7, [1, 6]]]);
+});
+
 describe('the tree of filters', () => {
   const graph = { 1: [3, 2], 2: [4], 3: [], 4: [] };
 
