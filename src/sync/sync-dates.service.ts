@@ -26,6 +26,14 @@ export class SyncDates {
     return date && date > this.initial ? DateTimeHelper.addSeconds(date, -OVERLAP_SECONDS) : this.initial;
   }
 
+  /**
+   * Whether a read from this date begins with nothing known here. Not so after the dates were set back, as by an upgrade:
+   * then everything is read again, to tell also of what has ended since.
+   */
+  async isFirst(model: string, since: string): Promise<boolean> {
+    return since === this.initial && (await this.latest(model)) !== since;
+  }
+
   async write(model: string, date: string): Promise<void> {
     await this.storage.set(await this.key(model, 'date'), date);
   }

@@ -66,12 +66,9 @@ export class ProductService extends BaseValidityModelService<Product> {
     return { field: 'pricelist_id', ids, values: [pricelist.id] };
   }
 
-  /**
-   * Only a first read leaves inactive products out. Later ones bring them, or nobody here would learn that they are;
-   * also when the dates were set back and everything is read again.
-   */
+  /** Only a first read leaves inactive products out. Later ones bring them, or nobody here would learn that they are. */
   protected override async window(since: string) {
-    const isFirst = since === this.dates.initial && (await this.dates.latest(this.modelStorageKey)) !== since;
+    const isFirst = await this.dates.isFirst(this.modelStorageKey, since);
     return and(changedSince(since), ...(isFirst ? this.stays() : []));
   }
 
