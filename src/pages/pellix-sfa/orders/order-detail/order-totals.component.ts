@@ -24,7 +24,7 @@ import type { OpenOrder, ShownOrder } from './open-order';
     </div>
     <div class="value">
       <small>{{ 'orderDetail.totalValue' | translate }}</small>
-      @if (opened().totalBeforeDiscounts() !== opened().total()) {
+      @if (opened().totalBeforeDiscounts() > opened().total()) {
         <s>{{ opened().totalBeforeDiscounts() | money }}</s>
       }
       <strong>{{ opened().total() | money: order.currency_i18n_key }}</strong>

@@ -9,8 +9,6 @@ import {
 } from '../../../../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
 import { StackProgressBarService } from '../../../../services/orders/stack-progress-bar.service';
-import { HasPermissionDirective } from '../../../../session/has-permission.directive';
-import { Permission } from '../../../../session/permission';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { UnsavedInputService, type OpenForm } from '../../../../shared/pages/unsaved-input.service';
 import { guardOwnModal } from '../../../../shared/pickers/guarded-modal';
@@ -48,7 +46,6 @@ const TABS: { value: PromoKind; label: string }[] = [
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CardComponent,
-    HasPermissionDirective,
     IonButton,
     ListStateComponent,
     ModalFrameComponent,
@@ -73,10 +70,7 @@ const TABS: { value: PromoKind; label: string }[] = [
       }
       @if (order && start) {
         <app-card [title]="order.campaign_name ?? ''">
-          <app-select-distributor
-            *hasPermission="[permissions.SHOW_DISTRIBUTOR_ON_ORDER_DETAIL_HEADER_PELLIX_SFA_APP]"
-            [order]="order"
-          />
+          <app-select-distributor [order]="order" />
         </app-card>
         @for (kind of TABS; track kind.value) {
           <app-promo-products
@@ -128,7 +122,6 @@ export class PromoDetailsModal {
   readonly orderUuid = input.required<string>();
   readonly close = closeOwnModal();
 
-  protected readonly permissions = Permission;
   protected readonly TABS = TABS;
   protected readonly tab = signal<PromoKind>('criteria');
   protected readonly order = liveRead({
