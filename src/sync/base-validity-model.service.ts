@@ -72,11 +72,7 @@ export function validToday(joined = ''): WhereGroup {
       { condition: 'OR', rules: [open(from), { property: from, operator: '<', value: tomorrow }] },
       {
         condition: 'OR',
-        rules: [
-          open(to),
-          { property: to, operator: '=', value: '' },
-          { property: to, operator: '>=', value: today },
-        ],
+        rules: [open(to), { property: to, operator: '=', value: '' }, { property: to, operator: '>=', value: today }],
       },
     ],
   };
