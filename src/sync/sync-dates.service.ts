@@ -27,10 +27,10 @@ export class SyncDates {
   }
 
   /**
-   * Whether a read from this date begins with nothing known here. Not so after the dates were set back, as by an upgrade:
-   * then everything is read again, to tell also of what has ended since.
+   * Whether a read from this date is the first of a model, which may leave out what is over. When the dates were set back,
+   * everything is read again as well, but here it may still stand as open.
    */
-  async isFirst(model: string, since: string): Promise<boolean> {
+  async isFirstRead(model: string, since: string): Promise<boolean> {
     return since === this.initial && (await this.latest(model)) !== since;
   }
 

@@ -18,7 +18,7 @@ export class PricelistService extends BaseValidityModelService<Pricelist> {
    * stay here, as orders that were taken with them still show their names.
    */
   protected override async window(since: string) {
-    const isFirst = await this.dates.isFirst(this.modelStorageKey, since);
+    const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
     const active = rule('status_id', 'not_equal', PricelistStatus.INACTIVE);
     return and(...(isFirst ? [active] : []), changedSince(since));
   }
