@@ -1,8 +1,11 @@
 import { Hono } from 'hono';
 import type { Backend } from './backend-parts';
 import { decide, recallApproval, requestApproval, wrongState } from './approval-states';
+import type { BackendData } from './data';
+import { holds } from './held-permissions';
 import type { SignedIn } from './signed-in';
 import { body } from './body';
+import type { Row } from './table';
 import { refuseMarked } from './writes';
 
 const TABLES: Record<string, string> = {
@@ -30,8 +33,16 @@ export function approvalCalls(backend: Pick<Backend, 'data' | 'refused'>): Hono<
   app.patch('/approvals/:uuid', async (c) => {
     const decision = await body(c.req);
     const step = data.row('approvals', c.req.param('uuid'));
-    if (!step || step.deleted_at || step['approver_id'] !== c.get('user').id) throw wrongState('approvals');
+    if (!step || step.deleted_at || !mayDecide(data, step, c.get('user'))) throw wrongState('approvals');
     return c.json({ data: decide(data, step, { ...decision, status_id: Number(decision['status_id']) }) });
   });
   return app;
+}
+
+/** Whom the step names, who is the owner's manager by now, and who decides about the plans of all stores. */
+function mayDecide(data: BackendData, step: Row, user: Row): boolean {
+  const [owner] = data.table('users').where('id', step['owner_id']);
+  return (
+    [step['approver_id'], owner?.['manager_id']].includes(user.id) || holds(user, 'visit_plan_approval_quorvane_app')
+  );
 }

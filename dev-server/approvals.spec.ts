@@ -64,6 +64,15 @@ describe('approvals', () => {
     expect(backend.data.rows('approvals')).toEqual(before);
   });
 
+  it('is up to the new manager as well when its owner has changed teams', async () => {
+    create('visit_plans', 'rep.sfa');
+    await as('rep.sfa')('PUT visit-plans/r/request-approval', {});
+    const { uuid } = backend.data.table('users').where('username', 'rep.sfa')[0];
+    backend.data.change('users', uuid, { manager_id: idOf('director.sfa') });
+    await as('director.sfa')(`PATCH approvals/${pending().uuid}`, { status_id: STEP_APPROVED });
+    expect(state('visit_plans')).toBe(APPROVED);
+  });
+
   it('goes to the manager, is recalled, and comes to another one when he hands it on', async () => {
     const [rep, manager, deputy] = [as('stores.quorvane'), as('stores-manager.quorvane'), as('stores-deputy.quorvane')];
     const [repId, managerId, deputyId] = [idOf('stores.quorvane'), idOf('stores-manager.quorvane'), idOf('stores-deputy.quorvane')]; // prettier-ignore

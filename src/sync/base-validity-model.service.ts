@@ -57,22 +57,22 @@ const whereValid = ({ condition, rules, ...rest }: WhereQuery): WhereQuery => ({
   rules: [{ condition, rules }, validToday()],
 });
 
-/** An empty date is open. The dates may have a time, which does not count: a row is valid for whole days. */
-function validToday(): WhereGroup {
+/**
+ * An empty date is open. The dates may have a time, which does not count: a row is valid for whole days. `joined` is the
+ * alias of a joined table whose rows are asked about instead.
+ */
+export function validToday(joined = ''): WhereGroup {
   const today = DateTimeHelper.utcSqlDateString();
   const tomorrow = DateTimeHelper.addSeconds(`${today} 00:00:00`, 24 * 60 * 60).slice(0, 10);
+  const [from, to] = ['valid_from', 'valid_to'].map((name) => (joined ? `${joined}.${name}` : name));
   const open = (property: string) => ({ property, operator: '=', value: null });
   return {
     condition: 'AND',
     rules: [
-      { condition: 'OR', rules: [open('valid_from'), { property: 'valid_from', operator: '<', value: tomorrow }] },
+      { condition: 'OR', rules: [open(from), { property: from, operator: '<', value: tomorrow }] },
       {
         condition: 'OR',
-        rules: [
-          open('valid_to'),
-          { property: 'valid_to', operator: '=', value: '' },
-          { property: 'valid_to', operator: '>=', value: today },
-        ],
+        rules: [open(to), { property: to, operator: '=', value: '' }, { property: to, operator: '>=', value: today }],
       },
     ],
   };

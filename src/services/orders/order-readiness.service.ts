@@ -19,7 +19,7 @@ export type ProductLine = DirectOrderProduct & {
   [Name in keyof Product & string as `product_${Name}`]?: Product[Name] | null;
 } & {
   color_name?: string | null;
-  /** In how many colours the product comes. */
+  /** In how many colours the product can be ordered today. */
   colors: number;
 };
 
@@ -62,8 +62,8 @@ export class OrderReadiness {
       { condition: 'AND', rules, orderBy },
       PRODUCT,
     )) as ProductLine[];
-    const colors = await this.colors.countColors(lines.map(({ product_id }) => product_id));
-    for (const line of lines) line.colors = colors.get(line.product_id) ?? 0;
+    const colors = await this.colors.findColorIds(lines.map(({ product_id }) => product_id));
+    for (const line of lines) line.colors = colors.get(line.product_id)?.length ?? 0;
     return lines;
   }
 

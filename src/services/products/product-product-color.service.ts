@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
 import { ProductProductColor } from '../../database/entities/products/product-color';
 import type { User } from '../../database/entities/users/user';
-import { BaseValidityModelService } from '../../sync/base-validity-model.service';
+import { NOT_DELETED } from '../../database/where-query';
+import { BaseValidityModelService, validToday } from '../../sync/base-validity-model.service';
 import { and, changedSince } from '../../sync/remote-query';
 import { ofCountry } from './of-country';
 
@@ -18,20 +19,27 @@ export class ProductProductColorService extends BaseValidityModelService<Product
     return and(ofCountry('product', 'products', user), changedSince(since));
   }
 
-  /** The colours that a product comes in. */
-  async findProductColorIdsByProduct({ productId }: { productId: number }): Promise<number[]> {
-    const links = await this.findLocalP({ product_id: productId, deleted_at: null });
-    return links.map(({ product_color_id }) => product_color_id);
+  /** The colours in which each of the products can be ordered today; those without any are missing. */
+  async findColorIds(productIds: number[]): Promise<Map<number, number[]>> {
+    const links = await this.findLocalWhereP(
+      {
+        condition: 'AND',
+        rules: [
+          NOT_DELETED,
+          { property: 'product_id', operator: 'in', value: productIds },
+          // A colour may have ended although its links have not.
+          { property: 'color.deleted_at', operator: '=', value: null },
+          validToday('color'),
+        ],
+      },
+      [{ table: 'product_colors', alias: 'color', property: 'id', joinProperty: 'product_color_id' }],
+    );
+    const colors = new Map<number, number[]>();
+    for (const { product_id: id, product_color_id: color } of links) colors.set(id, [...(colors.get(id) ?? []), color]);
+    return colors;
   }
 
-  /** In how many colours each of the products comes; those without any are missing. */
-  async countColors(productIds: number[]): Promise<Map<number, number>> {
-    const rows = await this.databaseService.rows({
-      sql:
-        'SELECT product_id, count(*) FROM product_product_colors WHERE deleted_at IS NULL ' +
-        'AND product_id IN (SELECT value FROM json_each(?)) GROUP BY product_id',
-      values: [JSON.stringify(productIds)],
-    });
-    return new Map(rows as [number, number][]);
+  async findProductColorIdsByProduct({ productId }: { productId: number }): Promise<number[]> {
+    return (await this.findColorIds([productId])).get(productId) ?? [];
   }
 }

@@ -6,10 +6,12 @@ import { keepHere, localTable } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { AccountLocalSegmentation, AccountSalesRegion } from '../../database/entities/accounts/account';
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
+import { PricelistStatus } from '../../database/entities/products/pricelist';
 import { ProductSegment, ProductStatus } from '../../database/entities/products/product';
 import { AppInformation } from '../../platform/app-information';
 import { SyncDates } from '../../sync/sync-dates.service';
 import { filtersBelow, filterTree } from './filter-tree';
+import { PricelistService } from './pricelist.service';
 import { PricingRuleCalculationService } from './pricing-rule-calculation.service';
 import { ProductProductColorService } from './product-product-color.service';
 import { AccountProductClusterService } from '../accounts/account-product-cluster.service';
@@ -126,6 +128,36 @@ describe('the products here', () => {
     expect(await search({ productSearchTerm: "x' OR 1=1 --" })).toEqual(found([], [], []));
     expect(await app.get(ProductProductColorService).findProductColorIdsByProduct({ productId: 2 })).toEqual([21, 22]);
   });
+});
+
+it.each(['a later read', 'a read of everything', 'a read after the dates were set back'])(
+  'orders use no price list any more that is inactive since %s, and still know its name',
+  async (how) => {
+    const pricelists = app.get(PricelistService);
+    const add = (name: string) =>
+      backend.data.insert('pricelists', record('pricelists', { name, type_id: ProductSegment.SFA_APP }));
+    const old = add('2023');
+    await pricelists.synchronizeOneWayP();
+    expect((await pricelists.findSfaPricelist())?.name).toBe('2023');
+    backend.data.change('pricelists', old.uuid, { status_id: PricelistStatus.INACTIVE });
+    const next = add('2024');
+    const { initial } = app.get(SyncDates);
+    if (how.includes('set back')) await app.get(SyncDates).write(pricelists.modelStorageKey, initial);
+    if (how.includes('everything')) await pricelists.synchronizeFromInitialDate();
+    else await pricelists.synchronizeOneWayP();
+    expect((await pricelists.findSfaPricelist())?.name).toBe('2024');
+    expect((await idsHere('pricelists')).sort()).toEqual([old.id, next.id]);
+  },
+);
+
+it('comes in the colours that can be ordered today, whether the colour has ended or only its link', async () => {
+  const ended = { valid_to: '2020-01-01' };
+  const deleted = { deleted_at: '2020-01-01 10:00:00' };
+  await keep('product_colors', [{ id: 1 }, { id: 2 }, { id: 3 }, { id: 4, ...ended }, { id: 5, ...deleted }]);
+  // The sixth is not on this device.
+  const links = [{}, ended, deleted, {}, {}, {}].map((values, i) => ({ id: i + 1, product_id: 7, product_color_id: i + 1, ...values })); // prettier-ignore
+  await keep('product_product_colors', [...links, { id: 7, product_id: 8, product_color_id: 4 }]);
+  expect([...(await app.get(ProductProductColorService).findColorIds([7, 8, 9]))]).toEqual([[7, [1, 6]]]);
 });
 
 describe('the tree of filters', () => {

@@ -73,7 +73,8 @@ export class ReportGenerationService {
         description: `Specification report: ${adviceNumber}`,
         entity_uuid: data['uuid'],
       },
-      attachments,
+      // As they stand in a list of files that can be ticked: the generator is made for such.
+      attachments: attachments.map((document) => ({ ...document, checked: false, selected: true })),
       // The generator uses the login of the user to read the files and to store the report.
       user: { authorization },
     };

@@ -58,7 +58,8 @@ describe('reports', () => {
     expect(data.headers.get('Localize')).toBe('true');
     const sent = await generation.json();
     expect(sent.data).toMatchObject({ kis: true, show_warranty: false, uuid: 'mine' });
-    expect(sent.attachments.map(({ id }: { id: number }) => id)).toEqual([4, 5, 6]);
+    const attached = [4, 5, 6].map((id) => ({ id, checked: false, selected: true }));
+    expect(sent.attachments).toMatchObject(attached);
     const secrets = [sent.user.authorization, generation.headers.get('Authorization')!.split(' ')[1]];
     for (const secret of secrets) expect(log.join('\n')).not.toContain(secret);
   });

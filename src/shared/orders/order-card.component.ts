@@ -50,7 +50,7 @@ export type ListedOrder = Pick<
         <small>{{ 'accountDetail.totalOrderValue' | translate }}</small>
         <strong>{{ order.price ?? 0 | money: currency() ?? order.currency_i18n_key }}</strong>
       </span>
-      <span class="date">{{ date() ?? order.updated_at | dateFormat: 'YYYY-MM-DD' }}</span>
+      <span class="date">{{ (date() === undefined ? order.updated_at : date()) | dateFormat: 'YYYY-MM-DD' }}</span>
     </div>
     <ng-content />`,
   styles: `
@@ -93,7 +93,7 @@ export class OrderCardComponent {
   readonly order = input.required<ListedOrder>();
   /** A translation key, where the order does not bring its currency. */
   readonly currency = input<string | null>();
-  /** Another date than that of the last change, as a stored time. */
+  /** Another date than that of the last change, as a stored time. Null where the order does not have it yet. */
   readonly date = input<string | null>();
 
   protected readonly badge = computed(() => orderBadge(this.order()));

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import { pickedValue, shownText, typedValue } from './field-value';
+import { chosenValues, pickedValue, shownText, typedValue } from './field-value';
 
 beforeEach(() => DateTimeHelper.setDefaultTimezone('Europe/Amsterdam'));
 afterEach(() => DateTimeHelper.setDefaultTimezone(undefined));
@@ -40,4 +40,16 @@ it.each([
 ] as const)('keeps a %s picked as "%s" over %j as %j and shows "%s"', (kind, picked, before, stored, shown) => {
   expect(pickedValue(kind, picked, before)).toBe(stored);
   expect(shownText(kind, stored)).toBe(shown);
+});
+
+it.each([
+  ['[360001,360002]', [360_001, 360_002], ['360001', '360002']],
+  ['["360001","360002"]', [360_001, 360_002], ['360001', '360002']],
+  ['360001, 360002', [360_001, 360_002], ['360001', '360002']],
+  ['[]', [], []],
+  ['', [], []],
+  [null, [], []],
+])('reads what %j holds in the form of the choices', (stored, numbers, texts) => {
+  expect(chosenValues(stored, [{ value: 360_002 }])).toEqual(numbers);
+  expect(chosenValues(stored, [{ value: '360002' }])).toEqual(texts);
 });

@@ -56,3 +56,14 @@ export function valueList(value: unknown): unknown[] {
   const list = listIn(value);
   return Array.isArray(list) ? list : [];
 }
+
+/**
+ * What holds of several choices, in the form of their own values. Others write a list of ids with texts for numbers, or
+ * with nothing but commas.
+ */
+export function chosenValues(value: unknown, choices: readonly { value: unknown }[]): unknown[] {
+  const list = listIn(value);
+  const values: unknown[] = Array.isArray(list) ? list : (String(value ?? '').match(/\d+/g) ?? []);
+  if (choices.some((choice) => typeof choice.value === 'number')) return values.map(Number);
+  return choices.some((choice) => typeof choice.value === 'string') ? values.map(String) : values;
+}

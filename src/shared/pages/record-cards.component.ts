@@ -29,7 +29,7 @@ import { plainNumber } from '../pipes/number-text';
 import { FieldComponent } from '../ui/field.component';
 import { FieldsComponent } from '../ui/fields.component';
 import type { EditedValues } from './edited-values';
-import { numberProblem, pickedValue, shownText, typedValue, valueList } from './field-value';
+import { chosenValues, numberProblem, pickedValue, shownText, typedValue } from './field-value';
 import { valuesOf } from './overtaken-edits';
 import { standardListFields, type FieldKind, type RecordCard, type RecordField } from './record-field';
 import { StoredValueComponent } from './stored-value.component';
@@ -150,8 +150,9 @@ export class RecordCardsComponent<Values extends object> {
       return typeof stored === 'number' ? plainNumber(stored, this.language()) : shownText(field.kind, stored);
     }
     const value = record?.[field.name];
-    const chosen = field.several ? valueList(value) : [value];
-    return this.choicesOf(field)
+    const choices = this.choicesOf(field);
+    const chosen = field.several ? chosenValues(value, choices) : [value];
+    return choices
       .filter((choice) => !choice.isHeading && chosen.includes(choice.value))
       .map(({ text }) => this.texts.instant(text))
       .join(', ');
@@ -234,8 +235,9 @@ export class RecordCardsComponent<Values extends object> {
       this.take(field, item && standardListFields(name.replace(/_value$/, ''), item));
     } else {
       const value = this.value(field);
-      const selection = several ? valueList(value) : [value];
-      const chosen = await this.choices.choose(this.choicesOf(field), { title: label, several, selection });
+      const choices = this.choicesOf(field);
+      const selection = several ? chosenValues(value, choices) : [value];
+      const chosen = await this.choices.choose(choices, { title: label, several, selection });
       if (chosen) this.change(field, several ? JSON.stringify(chosen) : chosen[0]);
     }
   }

@@ -30,6 +30,8 @@ export interface Companions {
     /** Plain values, which are kept in case the system ends the app. */
     typed?: WritableSignal<unknown>;
   };
+  /** Whether rows exist only on the screen so far: then a save stores them also where nothing was typed. */
+  hasNewRows?: () => boolean;
   /** One call of the service, which stores everything or nothing. A joined row that does not exist yet has no key. */
   save: (record: ChangedRow, joined: Record<string, Partial<ChangedRow>>) => Promise<unknown>;
 }
@@ -388,7 +390,8 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     if (uuid && !(await this.read(uuid))) return undefined;
     if (companions) {
       uuid ??= record.uuid || this.newUuid;
-      if (isNew || names.length || Object.keys(derived).length || this.hasFurtherInput()) {
+      const isChanged = isNew || names.length || Object.keys(derived).length || this.hasFurtherInput();
+      if (isChanged || companions.hasNewRows?.()) {
         await companions.save({ ...changes, uuid }, joined);
         service.notifyUpdatedData([{ uuid }]);
         await this.send(uuid);

@@ -13,11 +13,12 @@ const [PENDING, APPROVED, REJECTED, REASSIGNED] = [580003, 580004, 580005, 58000
 let device: Device;
 let app: Injector;
 let decisions: PlanDecisionService;
+let me: number;
 
 beforeEach(async () => {
   device = new Device(createBackend({ empty: true }));
   app = await device.logIn('stores-manager.quorvane');
-  const me = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!.id!;
+  me = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!.id!;
   const step = { approvable_type: VISIT_PLAN.type, approvable_id: 3, type_id: 570003, comment: '', order: 1 };
   await keepHere(app, 'visit_plans', [{ ...PLAN, approval_status_id: 590002 }]);
   await keepHere(app, 'approvals', [
@@ -46,6 +47,18 @@ it('decides the own step and the plan together, once', async () => {
 it('hands a plan on without deciding it', async () => {
   await decisions.forward(PLAN, { uuid: 'tom', fullname: 'Tom Verhoeven' });
   expect(await state()).toEqual([590002, REASSIGNED, 'Approval reassigned to Tom Verhoeven.', PENDING]);
+});
+
+it('decides also where the step names somebody else, but not what was handed on or is the own plan', async () => {
+  const [approvals, plans] = ['approvals', 'visit_plans'].map((table) => localTable(app, table));
+  await decisions.forward(PLAN, { uuid: 'tom', fullname: 'Tom Verhoeven' });
+  expect(await decisions.approve(PLAN)).toBe(false);
+  await approvals.remove(['approvals-2']);
+  await plans.save([{ uuid: 'plan', owner_id: me }]);
+  expect(await decisions.approve(PLAN)).toBe(false);
+  await plans.save([{ uuid: 'plan', owner_id: me + 2 }]);
+  expect(await decisions.approve(PLAN)).toBe(true);
+  expect(await approvals.find({})).toMatchObject([{ id: 1, status_id: APPROVED, approver_id: me + 1 }]);
 });
 
 it('finds the latest decision with its approver, not a step that waits', async () => {

@@ -22,17 +22,22 @@ export class PlanDecisionService {
   private readonly plans = inject(VisitPlanService);
   private readonly users = inject(AuthenticatedUserService);
 
-  /** The step that waits for the logged user. After a plan was handed on, that of the other manager is here as well. */
-  async pendingStep(plan: Plan): Promise<Approval | null> {
+  /**
+   * The step that the logged user can end. It may name somebody else, as when a representative has changed teams. After
+   * he has handed the plan on, it is up to the other manager.
+   */
+  async pendingStep({ uuid }: Plan): Promise<Approval | null> {
     const user = await this.users.getAuthenticatedUserP();
-    if (!plan.id || !user?.id) return null;
-    return this.approvals.findOneLocalP({
-      approvable_type: VISIT_PLAN.type,
-      approvable_id: plan.id,
-      approver_id: user.id,
-      status_id: ApprovalStepStatus.PENDING,
-      deleted_at: null,
-    });
+    const inApproval = { uuid, approval_status_id: VisitPlanStatus.IN_APPROVAL, deleted_at: null };
+    const plan = await this.plans.findOneLocalP(inApproval);
+    if (!plan?.id || !user?.id) return null;
+    const ofPlan = { approvable_type: VISIT_PLAN.type, approvable_id: plan.id, deleted_at: null };
+    const steps = await this.approvals.findLocalP(ofPlan);
+    const waiting = steps.filter(({ status_id }) => status_id === ApprovalStepStatus.PENDING);
+    const own = steps.filter(({ approver_id }) => approver_id === user.id);
+    const hasHandedOn = own.some(({ status_id }) => status_id === ApprovalStepStatus.REASSIGNED);
+    const isUpToOthers = hasHandedOn || plan.owner_id === user.id;
+    return waiting.find((step) => own.includes(step)) ?? (isUpToOthers ? null : (waiting[0] ?? null));
   }
 
   approve(plan: Plan, comment = ''): Promise<boolean> {

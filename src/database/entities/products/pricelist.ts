@@ -2,7 +2,7 @@ import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, ValidityPeriodEntity, validityTable } from '../../entity';
 
 export enum PricelistStatus {
-  /** Price lists of this status are not fetched. */
+  /** No new order uses a price list of this status. */
   INACTIVE = 170002,
 }
 

@@ -9,9 +9,12 @@ import { ApprovalStatus } from '../../../database/entities/approvals/approval';
 import { PromotionType } from '../../../database/entities/campaigns/campaign';
 import type { DirectOrder } from '../../../database/entities/orders/direct-order';
 import type { DirectOrderProduct } from '../../../database/entities/orders/direct-order-product';
+import { Product } from '../../../database/entities/products/product';
 import { REQUEST_APPROVAL } from '../../../services/approvals/approvables';
+import { StackProgressBarService } from '../../../services/orders/stack-progress-bar.service';
 import { JobQueueService } from '../../../sync/queue/job-queue.service';
 import { OrderChangesService } from './order-changes.service';
+import { PromoQuantities } from './promotion/promo-quantities';
 
 const { OPEN, APPROVED } = ApprovalStatus;
 const EARNING = { product_id: 1, price: 10 };
@@ -75,6 +78,25 @@ it('takes benefits away that a change no longer allows, in open orders alone, wh
   await changes.save('own', { lines: [{ uuid: 'earning', quantity: 12 }] });
   expect([await benefits(), await prices()]).toEqual([['for-approved'], { own: 120, other: 0, approved: 1 }]);
   expect(await queue.isOnQueue('single_sync_direct_orders')).toBe(true);
+});
+
+it('keeps benefits that were chosen anew for fewer pieces', async () => {
+  await keepHere(app, 'direct_orders', [{ id: 4, uuid: 'alone', campaign_id: 5, approval_status_id: OPEN }]);
+  const ofOrder = { direct_order_uuid: 'alone' };
+  await keepHere(app, 'direct_order_products', [
+    { id: 5, uuid: 'pieces', ...ofOrder, quantity: 24, ...EARNING },
+    { id: 6, uuid: 'brushes', ...ofOrder, ...BENEFIT, quantity: 2 },
+    { id: 7, uuid: 'rollers', ...ofOrder, ...BENEFIT, quantity: 2, product_id: 8 },
+  ]);
+  await keepHere(app, 'campaign_benefits', [{ id: 2, campaign_id: 5, product_id: 8 }]);
+  const promos = app.get(StackProgressBarService);
+  const lines = await promos.linesSharing('alone');
+  const quantities = new PromoQuantities(await promos.readPromo(5), lines, 'alone');
+  quantities.choose('criteria', new Product({ id: 1, pack_size: 1 }), 12);
+  quantities.choose('benefits', new Product({ id: 9, pack_size: 1 }), 2);
+  await changes.save('alone', quantities.changesOf(lines));
+  const left = await promos.linesSharing('alone');
+  expect(Object.fromEntries(left.map(({ uuid, quantity }) => [uuid, quantity]))).toEqual({ pieces: 12, brushes: 2 });
 });
 
 it.each(['campaigns', 'products'])('takes no benefits away while %s are missing here', async (table) => {

@@ -66,7 +66,7 @@ export class NenScorePage {
     alwaysEdited: true,
     readonly: () => this.specification.isContentLocked(),
     check: () => this.specification.mayChangeContent(),
-    companions: { input: this.cards, save: (score) => this.cards.save(score) },
+    companions: this.cards,
     leaves: 'at once',
     saved: () => this.leave(),
   });

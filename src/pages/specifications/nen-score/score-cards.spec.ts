@@ -8,6 +8,8 @@ import { Nen2767DefectSeverity } from '../../../database/entities/specifications
 import type { SpecificationNen2767Score } from '../../../database/entities/specifications/specification-nen2767-score';
 import { SpecificationNen2767ScoreService } from '../../../services/specifications/specification-nen2767-score.service';
 import { SpecificationNenScoreCardService } from '../../../services/specifications/specification-nen-score-card.service';
+import { recordEditor } from '../../../shared/pages/record-editor';
+import { JobQueueService } from '../../../sync/queue/job-queue.service';
 import { ScoreCards } from './score-cards';
 
 const { MINOR, SERIOUS } = Nen2767DefectSeverity;
@@ -47,6 +49,18 @@ it('stores all cards of a score with its first save, and none before', async () 
   expect(await stored()).toEqual([[0, null, null], [0, null, 'At the sills']]); // prettier-ignore
   const score = await app.get(SpecificationNen2767ScoreService).findOneLocalP({ uuid: 'wood' });
   expect([cards.isChanged(), score?.serious, score?.base_id]).toEqual([false, 2, 5]);
+});
+
+it('stores and sends the cards also where nobody has answered any, once', async () => {
+  const service = app.get(SpecificationNen2767ScoreService);
+  const save = vi.spyOn(cards, 'save');
+  const editor = runInInjectionContext(app, () =>
+    recordEditor({ service, alwaysEdited: true, leaves: 'at once', companions: cards }),
+  );
+  await editor.load('wood');
+  for (let times = 1; times <= 2; times++) expect(await editor.save()).toBe('saved');
+  expect([await stored(), save.mock.calls.length]).toEqual([[[0, null, null], [0, null, null]], 1]); // prettier-ignore
+  expect(await app.get(JobQueueService).isOnQueue('single_sync_specification_nen2767_scores')).toBe(true);
 });
 
 it('lays the answers over cards that arrived meanwhile, and adds the extents that follow from them', async () => {

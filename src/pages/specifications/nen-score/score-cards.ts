@@ -4,12 +4,13 @@ import type { SpecificationNenScoreCard } from '../../../database/entities/speci
 import type { SpecificationNen2767Score } from '../../../database/entities/specifications/specification-nen2767-score';
 import { SpecificationNenScoreCardService } from '../../../services/specifications/specification-nen-score-card.service';
 import { liveRead } from '../../../shared/lists/live-read';
+import type { Companions } from '../../../shared/pages/record-editor';
 import { chosenExtent, INTENSITIES } from './condition-matrix';
 
 type Answers = Partial<SpecificationNenScoreCard>;
 
 /** The cards of a score, which are saved with it. Those of a score that was never saved exist only here. */
-export class ScoreCards {
+export class ScoreCards implements Companions {
   private readonly service = inject(SpecificationNenScoreCardService);
   /** By the question of the catalogue. */
   readonly typed = signal<ReadonlyMap<number, Answers>>(new Map());
@@ -25,6 +26,7 @@ export class ScoreCards {
     (this.stored.value() ?? []).map((card) => Object.assign({}, card, this.typed().get(card.nen2767_score_item_id))),
   );
   readonly isChanged = computed(() => this.typed().size > 0);
+  readonly input = this;
 
   constructor(private readonly score: () => SpecificationNen2767Score | undefined) {}
 
@@ -34,6 +36,11 @@ export class ScoreCards {
 
   answer({ nen2767_score_item_id: item }: SpecificationNenScoreCard, answers: Answers): void {
     this.typed.update((edits) => new Map(edits).set(item, { ...edits.get(item), ...answers }));
+  }
+
+  /** Also where they are still being read: saving them waits for that. */
+  hasNewRows(): boolean {
+    return !this.stored.value()?.every(({ uuid }) => uuid);
   }
 
   cancel(): void {

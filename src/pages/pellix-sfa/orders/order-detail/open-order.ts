@@ -82,7 +82,11 @@ export class OpenOrder {
   readonly total = computed(() =>
     this.isOpen() && this.lines().length ? orderTotal(this.lines()) : (this.order()?.price ?? 0),
   );
-  readonly totalBeforeDiscounts = computed(() => totalBeforeDiscounts(this.lines()));
+  /** What it would cost without discounts; nothing where it has none, or its lines have not arrived. */
+  readonly totalBeforeDiscounts = computed(() => {
+    const before = totalBeforeDiscounts(this.lines());
+    return before > this.total() ? before : null;
+  });
   readonly weight = computed(() =>
     this.lines().reduce((sum, line) => sum + (line.product_volume ?? 0) * line.quantity, 0),
   );

@@ -64,6 +64,16 @@ it('sends nothing of an order that was only looked at', async () => {
   expect([await isQueued(), (await stored()).price]).toEqual([true, 120]);
 });
 
+it('shows a total without discounts only where there are some, and not while its lines are missing here', async () => {
+  const totals = () => [order.total(), order.totalBeforeDiscounts()];
+  expect(totals()).toEqual([60, null]);
+  await order.change({ lines: [{ uuid: 'line', user_discount_percentage: 5 }] });
+  expect(totals()).toEqual([57, 60]);
+  await localTable(app, 'direct_order_products').remove(['line']);
+  await order.reload();
+  expect(totals()).toEqual([57, null]);
+});
+
 it('submits only an order that is ready, with its price', async () => {
   await order.change({ lines: [{ uuid: 'line', quantity: 7 }] });
   await steps.submitting.start();

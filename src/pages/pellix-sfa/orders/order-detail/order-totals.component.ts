@@ -24,8 +24,8 @@ import type { OpenOrder, ShownOrder } from './open-order';
     </div>
     <div class="value">
       <small>{{ 'orderDetail.totalValue' | translate }}</small>
-      @if (opened().totalBeforeDiscounts() !== opened().total()) {
-        <s>{{ opened().totalBeforeDiscounts() | money }}</s>
+      @if (opened().totalBeforeDiscounts(); as before) {
+        <s>{{ before | money }}</s>
       }
       <strong>{{ opened().total() | money: order.currency_i18n_key }}</strong>
     </div>

@@ -3,14 +3,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
 import { joinById, NOT_DELETED, type JoinRelation } from '../../../../database/where-query';
-import {
-  DirectOrderProductService,
-  type PickedProduct,
-} from '../../../../services/orders/direct-order-product.service';
+import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
 import { StackProgressBarService } from '../../../../services/orders/stack-progress-bar.service';
-import { HasPermissionDirective } from '../../../../session/has-permission.directive';
-import { Permission } from '../../../../session/permission';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { UnsavedInputService, type OpenForm } from '../../../../shared/pages/unsaved-input.service';
 import { guardOwnModal } from '../../../../shared/pickers/guarded-modal';
@@ -26,8 +21,7 @@ import { OrderChangesService } from '../order-changes.service';
 import { canChange } from '../order-detail/can-change';
 import { PromoProductsComponent } from './promo-products.component';
 import { PromoProgressComponent } from './promo-progress.component';
-import { linesOf, PromoQuantities, type PromoKind } from './promo-quantities';
-import { spreadQuantity } from './spread-quantity';
+import { PromoQuantities, type PromoKind } from './promo-quantities';
 
 type PromoOrder = DirectOrder & { campaign_name?: string | null; currency_i18n_key?: string | null };
 
@@ -48,7 +42,6 @@ const TABS: { value: PromoKind; label: string }[] = [
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CardComponent,
-    HasPermissionDirective,
     IonButton,
     ListStateComponent,
     ModalFrameComponent,
@@ -73,10 +66,7 @@ const TABS: { value: PromoKind; label: string }[] = [
       }
       @if (order && start) {
         <app-card [title]="order.campaign_name ?? ''">
-          <app-select-distributor
-            *hasPermission="[permissions.SHOW_DISTRIBUTOR_ON_ORDER_DETAIL_HEADER_PELLIX_SFA_APP]"
-            [order]="order"
-          />
+          <app-select-distributor [order]="order" />
         </app-card>
         @for (kind of TABS; track kind.value) {
           <app-promo-products
@@ -128,7 +118,6 @@ export class PromoDetailsModal {
   readonly orderUuid = input.required<string>();
   readonly close = closeOwnModal();
 
-  protected readonly permissions = Permission;
   protected readonly TABS = TABS;
   protected readonly tab = signal<PromoKind>('criteria');
   protected readonly order = liveRead({
@@ -150,9 +139,7 @@ export class PromoDetailsModal {
   protected readonly saving = singleAction(async () => {
     // The tap itself may have ended what was typed last.
     if (!this.start.value() || this.start.value()!.quantities.isWrong()) return;
-    // What the promotion asks for comes first: with it benefits may fall.
-    await this.save('criteria');
-    await this.save('benefits');
+    await this.save();
     this.close();
   }, 'sales-promo');
 
@@ -168,7 +155,8 @@ export class PromoDetailsModal {
     return { promo, quantities, productIds };
   }
 
-  private async save(kind: PromoKind): Promise<void> {
+  /** All at once: with less of what the promotion asks for alone, the benefits would go that were chosen anew for it. */
+  private async save(): Promise<void> {
     const uuid = this.orderUuid();
     const order = this.order.value()!;
     const own = await this.lines.findLocalWhereP({
@@ -176,20 +164,11 @@ export class PromoDetailsModal {
       rules: [{ property: 'direct_order_uuid', operator: '=', value: uuid }, NOT_DELETED],
       orderBy: { sort: 'created_at', order: 'DESC' },
     });
-    const added: PickedProduct[] = [];
-    const changed = this.start
-      .value()!
-      .quantities.changed(kind)
-      .map(({ productId, product, quantity }) => {
-        const lines = linesOf(own, kind, productId);
-        if (!lines.length && product && quantity) added.push({ ...product, quantity });
-        return spreadQuantity(lines, quantity);
-      });
-    if (!changed.length) return;
-    const newLines = await this.lines.newLines(order, added, { isBenefit: kind === 'benefits' });
-    await this.changes.save(uuid, {
-      lines: [...changed.flatMap(({ lines }) => lines), ...newLines],
-      removed: changed.flatMap(({ removed }) => removed),
-    });
+    const { lines, removed, added } = this.start.value()!.quantities.changesOf(own);
+    const newLines = [
+      ...(await this.lines.newLines(order, added.criteria)),
+      ...(await this.lines.newLines(order, added.benefits, { isBenefit: true })),
+    ];
+    await this.changes.save(uuid, { lines: [...lines, ...newLines], removed });
   }
 }

@@ -1,4 +1,5 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { UtilityService } from '../../../../core/utility.service';
 import type { Product } from '../../../../database/entities/products/product';
 import { NOT_DELETED } from '../../../../database/where-query';
 import type { Stock } from '../../../../services/orders/distributor.service';
@@ -30,7 +31,7 @@ import type { PromoKind, PromoQuantities } from './promo-quantities';
         [quantity]="quantities().quantityOf(kind(), product)"
         [disabled]="!editable()"
         [full]="kind() === 'benefits' && quantities().isFull(product)"
-        (changed)="quantities().choose(kind(), product, $event)"
+        (changed)="choose(product, $event)"
       />
     </app-row>
   </app-paged-list>`,
@@ -41,6 +42,8 @@ import type { PromoKind, PromoQuantities } from './promo-quantities';
   `,
 })
 export class PromoProductsComponent {
+  private readonly utility = inject(UtilityService);
+
   readonly kind = input.required<PromoKind>();
   readonly productIds = input.required<number[]>();
   readonly quantities = input.required<PromoQuantities>();
@@ -57,4 +60,12 @@ export class PromoProductsComponent {
     }),
     searchColumns: ['name', 'ean_number', 'native_name'],
   });
+
+  protected choose(product: Product, quantity: number): void {
+    const losesBenefits = this.quantities().choose(this.kind(), product, quantity);
+    // They stand on the other tab.
+    if (losesBenefits) {
+      this.utility.presentI18nToast({ key: 'orderDetail.message.info.benefitsRemoved', color: 'warning' });
+    }
+  }
 }

@@ -55,9 +55,9 @@ it('allows benefits up to the limit, in whole packs', () => {
 
 it('takes the benefits away when a change makes them too many, and not before', () => {
   quantities.choose('benefits', brush, 4);
-  quantities.choose('criteria', paint, 30);
+  expect(quantities.choose('criteria', paint, 30)).toBe(false);
   expect(figures()).toEqual([42, 6, 6]);
-  quantities.choose('criteria', paint, 12);
+  expect(quantities.choose('criteria', paint, 12)).toBe(true);
   expect([figures(), quantities.quantityOf('benefits', brush)]).toEqual([[24, 4, 2], 0]);
   quantities.choose('criteria', paint, 24);
   expect(quantities.changed('benefits')).toMatchObject([{ productId: 2, quantity: 0 }]);

@@ -1,8 +1,10 @@
 import { computed, signal } from '@angular/core';
 import type { DirectOrderProduct } from '../../../../database/entities/orders/direct-order-product';
 import type { Product } from '../../../../database/entities/products/product';
+import type { PickedProduct } from '../../../../services/orders/direct-order-product.service';
 import { isWholePacks } from '../../../../services/orders/packs';
 import { promoProgress, type CountedLine, type Promo } from '../../../../services/orders/promo-progress';
+import { spreadQuantity } from './spread-quantity';
 
 /** What has to be ordered, and what is given for it. */
 export type PromoKind = 'criteria' | 'benefits';
@@ -19,7 +21,7 @@ type TypedOf = Record<PromoKind, ReadonlyMap<number, Typed>>;
 
 const NOTHING: TypedOf = { criteria: new Map(), benefits: new Map() };
 
-export const linesOf = <Line extends CountedLine>(lines: readonly Line[], kind: PromoKind, productId?: number) =>
+const linesOf = <Line extends CountedLine>(lines: readonly Line[], kind: PromoKind, productId?: number) =>
   lines.filter(
     (line) => !!line.is_benefit === (kind === 'benefits') && (productId === undefined || line.product_id === productId),
   );
@@ -62,8 +64,11 @@ export class PromoQuantities {
     return this.mostOf(product) <= this.quantityOf('benefits', product);
   }
 
-  /** No more benefits can be chosen than are allowed. When a change takes some of these away, all have to be chosen anew. */
-  choose(kind: PromoKind, product: Product, wanted: number): void {
+  /**
+   * No more benefits can be chosen than are allowed. When a change takes some of these away, all have to be chosen anew:
+   * the answer is whether it did.
+   */
+  choose(kind: PromoKind, product: Product, wanted: number): boolean {
     const id = product.id!;
     const quantity = kind === 'benefits' ? Math.min(wanted, this.mostOf(product)) : wanted;
     const isWhole = !quantity || isWholePacks(quantity, product.pack_size);
@@ -75,6 +80,23 @@ export class PromoQuantities {
     const { allowedBenefits, orderedBenefits } = this.reached(typed);
     const losesBenefits = allowedBenefits < this.progress().allowedBenefits && allowedBenefits < orderedBenefits;
     this.typed.set(losesBenefits ? { ...typed, benefits: this.noBenefits() } : typed);
+    return losesBenefits;
+  }
+
+  /**
+   * What has to be written for the quantities that differ. `stored` are the order's lines as they are now, the newest
+   * first; a product without one stands in `added`.
+   */
+  changesOf(stored: readonly DirectOrderProduct[]) {
+    const added: Record<PromoKind, PickedProduct[]> = { criteria: [], benefits: [] };
+    const spread = (['criteria', 'benefits'] as const).flatMap((kind) =>
+      this.changed(kind).map(({ productId, product, quantity }) => {
+        const lines = linesOf(stored, kind, productId);
+        if (!lines.length && product && quantity) added[kind].push({ ...product, quantity });
+        return spreadQuantity(lines, quantity);
+      }),
+    );
+    return { added, lines: spread.flatMap(({ lines }) => lines), removed: spread.flatMap(({ removed }) => removed) };
   }
 
   cancel(): void {
