@@ -14,7 +14,6 @@ import { hasUnsentDrafts } from '../services/visits/whole-visits';
 import { PartFailures } from '../sync/part-failures';
 import { unsent } from '../sync/row-markers';
 import type { PushResult } from '../sync/row-push';
-import { sendDifferences } from '../sync/send-differences';
 import { SyncSection } from '../sync/sync-section';
 import { ApprovalCascade } from './approval-cascade.service';
 import type { RecordSender, SendingJob } from './record-sender';
@@ -56,9 +55,8 @@ export class VisitPlanCascade implements RecordSender {
     const result = await failures.attempt(() => this.plans.push(uuid));
     if (result === 'removed') return result;
     if (!plan.id) await this.linkVisits(uuid);
-    if (plan.request_approval && result === 'nothing to send') {
-      await sendDifferences(this.plans, await this.plans.findOneRemoteP({ uuid }));
-    }
+    // What is submitted is what the plan has become, also on other devices.
+    if (plan.request_approval && result === 'nothing to send') await this.plans.readAgain([uuid]);
     // It is submitted once everything of it is there.
     const isDone = await this.approvals.synchronizeVisitPlanApprovals(options);
     await this.planVisits(failures, uuid);
@@ -100,8 +98,11 @@ export class VisitPlanCascade implements RecordSender {
   }
 
   private async sendVisits(failures: PartFailures, uuid: string): Promise<void> {
-    const visits = `SELECT uuid FROM visits AS t WHERE visit_plan_uuid = ? AND ${wholeUnsent('visits', 't')}`;
-    await failures.attemptSideBySide(await this.uuids(visits, uuid), (visit) => this.visitCascade.push(visit));
+    const sql = `SELECT uuid FROM visits AS t WHERE visit_plan_uuid = ? AND ${wholeUnsent('visits', 't')}`;
+    const visits = await this.uuids(sql, uuid);
+    // All at once, since a month has many.
+    await this.visits.readBeforeSending(visits);
+    await failures.attemptSideBySide(visits, (visit) => this.visitCascade.push(visit));
   }
 
   private async uuids(sql: string, ...values: ColumnValue[]): Promise<string[]> {

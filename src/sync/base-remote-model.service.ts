@@ -230,7 +230,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       sql:
         `SELECT uuid FROM ${quoted(this.getTableName())} AS t WHERE uuid IN (SELECT value FROM json_each(?)) ` +
         `AND iif(${mayBeSent('t')}, t.deleted_at IS NULL, t.id IS NOT NULL) AND ${this.hasChanges()}`,
-      values: [JSON.stringify(uuids)],
+      values: [JSON.stringify(uuids.filter((uuid) => !this.isMerged(uuid)))],
     });
     for (const part of chunks(known, MAX_ITEMS_PER_RULE)) {
       try {
@@ -275,7 +275,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
 
   /** Sends the changes of one row, if it has any. */
   async push(uuid: string): Promise<PushResult> {
-    if (!this.isMerged(uuid)) await this.readBeforeSending([uuid]);
+    await this.readBeforeSending([uuid]);
     const isMerged = this.isMerged(uuid);
     this.merged.delete(uuid);
     const target = {

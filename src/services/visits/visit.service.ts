@@ -2,17 +2,19 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { UtilityService } from '../../core/utility.service';
 import { columnValues, write, type Statement } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
-import { isTaken, Visit, VisitStatus } from '../../database/entities/visits/visit';
+import { Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { VisitPlanStatus } from '../../database/entities/visits/visit-plan';
 import { CHANGED } from '../../database/local-table';
 import { insertTogether, type RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
 import type { Condition, WhereRule } from '../../database/where-query';
 import { BaseRemoteModelService, NAME_OF_ACCOUNT } from '../../sync/base-remote-model.service';
-import { isRefusal, unreadable, type RemoteRow } from '../../sync/remote-api.service';
+import type { Overruled } from '../../sync/merge-unsent';
+import { unreadable, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule, type RemoteQuery } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
@@ -75,6 +77,7 @@ const is = (property: string, value: unknown): WhereRule => ({ property, operato
 @Injectable({ providedIn: 'root' })
 export class VisitService extends BaseRemoteModelService<Visit> {
   private readonly appState = inject(AppStateService);
+  private readonly utility = inject(UtilityService);
 
   readonly modelType = Visit;
   readonly tableAlias = 'visit';
@@ -146,10 +149,6 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   override async push(uuid: string): Promise<PushResult> {
-    if (await this.isRepaired(uuid)) {
-      await this.updateIncorrectDraftVisitsStatus(uuid);
-    }
-    await this.keepCheckOut(uuid);
     await mendEnd(this.databaseService, 'eventable_uuid', uuid);
     return super.push(uuid);
   }
@@ -379,29 +378,16 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     this.notifyOf(uuids);
   }
 
-  /**
-   * With an old copy this device may have closed a visit by itself that was checked out on another one. What was noted
-   * there holds.
-   */
-  private async keepCheckOut(uuid: string): Promise<void> {
-    const sql =
-      'SELECT uuid FROM visits AS t WHERE uuid = ? AND id IS NOT NULL AND deleted_at IS NULL ' +
-      `AND status_id = ${VisitStatus.COMPLETED} AND checked_out_automatically = 1 AND ${unsent('t')}`;
-    if (!(await columnValues(this.databaseService, { sql, values: [uuid] })).length) return;
-    const there = (await this.api.findIfThere(this.getEndpointUrl(), uuid).catch((error: unknown) => {
-      // The back end refuses to show the visit: the push will find out why.
-      if (isRefusal(error)) return null;
-      throw error;
-    })) as Visit | null;
-    if (!there || there.checked_out_automatically || !isTaken(there.checkout_datetime)) return;
-    const { checkout_datetime, checkout_latitude, checkout_longitude, visit_notes, activity_type_ids } = there;
-    const here = (await this.findOneLocalP({ uuid }))!;
-    await this.updateLocal(uuid, {
-      ...{ checkout_datetime, checkout_latitude, checkout_longitude, checked_out_automatically: 0 },
-      visit_notes: here.visit_notes || visit_notes,
-      activity_type_ids: /\d/.test(here.activity_type_ids ?? '') ? here.activity_type_ids : activity_type_ids,
-    });
-    this.notifyUpdatedData([{ uuid }]);
+  /** Whoever checked in, or out, on a copy that did not know that the visit had been carried out hears of it. */
+  protected override gaveWay(overruled: Overruled[]): void {
+    for (const { uuid } of overruled.filter(({ table }) => table === 'visits')) void this.tellCarriedOut(uuid);
+  }
+
+  private async tellCarriedOut(uuid: string): Promise<void> {
+    const sql = `SELECT ${this.nameHere()} FROM visits AS t WHERE uuid = ?`;
+    const [name] = await columnValues<string | null>(this.databaseService, { sql, values: [uuid] });
+    const parameters = { name: name ?? '' };
+    this.utility.presentI18nToast({ key: 'lateChanges.carriedOut.visits', color: 'warning', stays: true, parameters });
   }
 
   /**
