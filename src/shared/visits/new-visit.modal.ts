@@ -231,7 +231,8 @@ export class NewVisitModal implements OnInit {
         activity_type_ids: valueList(activity_type_ids),
       });
       this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success', ends: [this] });
-      const isWithoutLink = visit.account_id === this.accountId() && !this.planned().includes(visit.campaign_visit_id ?? null);
+      const isWithoutLink =
+        visit.account_id === this.accountId() && !this.planned().includes(visit.campaign_visit_id ?? null);
       this.close({ createSucceed: true, isWithoutLink });
     } catch (error) {
       await this.utility.handleError(error, 'create-visit-remote', 'message.error.api', this);
