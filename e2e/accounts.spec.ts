@@ -94,6 +94,12 @@ test('a phone number changed offline reaches the back end', async ({ openBrowser
   expect(await server.row('contacts', noor.uuid)).toMatchObject({ phone: '+31 30 400 00 00' });
 });
 
+function isFocusInSight(): boolean {
+  const field = document.activeElement!;
+  const { left, right, top, bottom } = field.getBoundingClientRect();
+  return field.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2));
+}
+
 test('what was typed into a form is not thrown away unasked', async ({ openDevice }) => {
   const [page] = (await openDevice('rep.quorvane')).pages();
   const menu = new SideMenu(page);
@@ -105,6 +111,16 @@ test('what was typed into a form is not thrown away unasked', async ({ openDevic
   // The second half of a double tap must not hit Save, which takes the place of Edit.
   await contact.sheet.getByRole('button', { name: 'Edit' }).dblclick();
   await contact.input('Initials').fill('X.Y.');
+
+  // The keyboard of the device leaves little room, of which the name and Save take a part.
+  const size = page.viewportSize()!;
+  await page.setViewportSize({ width: size.width, height: 400 });
+  await contact.input('Linkedin Profile Url').focus();
+  for (let fields = 0; fields < 12; fields++) {
+    await page.keyboard.press('Shift+Tab');
+    expect(await page.evaluate(isFocusInSight)).toBe(true);
+  }
+  await page.setViewportSize(size);
 
   await contact.field('Language').getByRole('button').click();
   await expect(page.getByRole('dialog')).toBeVisible();

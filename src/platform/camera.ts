@@ -7,6 +7,9 @@ export interface PictureSize {
   height: number;
 }
 
+/** What a browser says when its file chooser was closed. */
+const CLOSED = /^(User cancelled|No files? selected)/;
+
 /** The camera and the photo library. Pictures are given by their file addresses. */
 @Injectable({ providedIn: 'root' })
 export class Camera {
@@ -28,9 +31,10 @@ export class Camera {
     return this.address(picture, { quality, width, height }, 'image/png');
   }
 
+  /** None when the user closes the library without a choice. */
   async pickPictures({ max, quality, width, height }: PictureSize & { max: number }): Promise<string[]> {
     this.checkTap();
-    const { Camera } = await import('@capacitor/camera');
+    const { Camera, CameraErrorCode } = await import('@capacitor/camera');
     const { results } = await Camera.chooseFromGallery({
       allowMultipleSelection: max > 1,
       limit: max,
@@ -39,6 +43,10 @@ export class Camera {
       targetHeight: height,
       presentationStyle: 'fullscreen',
       webUseInput: true,
+    }).catch((error: { code?: string; message?: string }) => {
+      if (error.code === CameraErrorCode.ChooseMediaCancelled || CLOSED.test(error.message ?? ''))
+        return { results: [] };
+      throw error;
     });
     // A browser's file chooser knows no limit.
     return Promise.all(results.slice(0, max).map((picture) => this.address(picture, { quality, width, height })));

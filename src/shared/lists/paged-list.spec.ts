@@ -62,6 +62,7 @@ it('reads to the end, each row once, with rows of equal names and joins that rep
     const all = list({ relations });
     const sizes = [];
     await all.enter();
+    expect(ids(await all.findAll())).toEqual(range(1, 45));
     for (sizes.push(all.rows().length); all.hasMore(); sizes.push(all.rows().length)) await all.loadMore();
 
     expect(ids(all.rows())).toEqual(range(1, 45));

@@ -37,6 +37,9 @@ export interface PagedListOptions<Row> {
   prepare?: (rows: Row[]) => Row[] | Promise<Row[]>;
 }
 
+/** More rows than any table has. */
+const ALL = 1e9;
+
 type PageQuery = WhereQuery & { limit: number };
 
 /** The reads that belong to one fresh load. They follow one another; a newer fresh load makes them void. */
@@ -136,6 +139,14 @@ export class PagedList<Row extends object> {
   loadMore(): Promise<void> {
     if (!this.hasMore()) return Promise.resolve();
     return (this.run.more ??= this.follow(() => this.readMore()));
+  }
+
+  /** All that stands here once somebody has scrolled to the end. */
+  async findAll(): Promise<Row[]> {
+    await this.run.last;
+    if (!this.current || !this.hasMore()) return this.rows();
+    const { rows } = await this.read(this.current, 0, ALL);
+    return this.unknownOf(rows, []);
   }
 
   /** Reads again as many rows as are loaded. */

@@ -1,4 +1,4 @@
-import { DestroyRef, effect, ElementRef, inject, signal, untracked } from '@angular/core';
+import { computed, DestroyRef, effect, ElementRef, inject, signal, untracked } from '@angular/core';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import { KeyValueStore } from '../../platform/key-value-store';
@@ -97,8 +97,10 @@ export class KeptInput<Typed> {
 /** For a form that knows by its name what it edits: what was typed there when the app ended comes back by itself. */
 export function keepInput<Typed>(form: KeptForm<Typed>): void {
   const kept = new KeptInput(form);
+  // What the name is made of may be read again, as after a save. The form is still the same then.
+  const name = computed(form.name);
   effect(() => {
-    form.name();
+    name();
     untracked(() => void kept.find());
   });
 }

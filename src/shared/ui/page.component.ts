@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, ViewEncapsulation } from '@angular/core';
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  viewChildren,
+  ViewEncapsulation,
+} from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -22,7 +32,7 @@ import { BadgeComponent } from './badge.component';
       <ng-content select="[slot=fixed]" />
       <div class="sheet">
         @if (!untitled()) {
-          <header>
+          <header #stuck>
             <div class="name">
               @if (tab(); as tab) {
                 <p class="tab">{{ tab | translate }}</p>
@@ -38,7 +48,7 @@ import { BadgeComponent } from './badge.component';
             <div class="actions"><ng-content select="[slot=actions]" /></div>
           </header>
         }
-        <div class="top"><ng-content select="[slot=top]" /></div>
+        <div class="top" #stuck><ng-content select="[slot=top]" /></div>
         <ng-content />
       </div>
     </ion-content>
@@ -170,8 +180,22 @@ export class PageComponent {
   readonly count = input<number | null>();
   readonly badge = input<StatusBadge | null>();
 
+  private readonly stuck = viewChildren<ElementRef<HTMLElement>>('stuck');
+
   constructor() {
     focusOnEntering();
+    // Whoever goes back from field to field has to see them: they are scrolled out from under what stays in sight.
+    const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const observer = new ResizeObserver(() => {
+      const heights = this.stuck()
+        .filter(({ nativeElement }) => getComputedStyle(nativeElement).position === 'sticky')
+        .map(({ nativeElement }) => nativeElement.offsetHeight);
+      page.style.setProperty('--stuck', `${Math.max(0, ...heights)}px`);
+    });
+    afterRenderEffect((onCleanup) => {
+      for (const { nativeElement } of this.stuck()) observer.observe(nativeElement);
+      onCleanup(() => observer.disconnect());
+    });
   }
 
   /** Nothing for 0: an empty list says in words that it is empty. */

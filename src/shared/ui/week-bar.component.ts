@@ -153,9 +153,10 @@ export class WeekBarComponent {
   /** By -1 or 1 week. */
   readonly moved = output<-1 | 1>();
 
-  /** A week belongs to the month of its middle. */
-  protected readonly month = computed(() =>
-    dayInWords(this.days()[3], this.language(), { month: 'long', year: 'numeric' }),
-  );
+  /** That of the chosen day. A week that holds none belongs to the month of its middle. */
+  protected readonly month = computed(() => {
+    const day = this.days().find((day) => day === this.day()) ?? this.days()[3];
+    return dayInWords(day, this.language(), { month: 'long', year: 'numeric' });
+  });
   protected readonly icons = { back: chevronBackOutline, forward: chevronForwardOutline };
 }

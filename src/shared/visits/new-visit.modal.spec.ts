@@ -44,7 +44,7 @@ afterEach(() => device.end());
 
 it.each([
   ['its only visit', 1, true, false],
-  ['none of several', 2, false, false],
+  ['none of several', 2, false, true],
   ['no visit where it plans none', 3, false, true],
 ])('a visit for a campaign takes %s', async (_, campaign, isChosen, isWithoutLink) => {
   const modal = runInInjectionContext(app, () => new NewVisitModal());

@@ -42,7 +42,7 @@ interface NewVisit {
 
 export interface CreatedVisit {
   createSucceed: true;
-  /** It is at the given account, and its campaign plans no visits: the visit itself does not tell what it is for. */
+  /** It is at the given account, but names no visit that the given campaign plans: it does not tell what it is for. */
   isWithoutLink: boolean;
 }
 
@@ -231,7 +231,8 @@ export class NewVisitModal implements OnInit {
         activity_type_ids: valueList(activity_type_ids),
       });
       this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success', ends: [this] });
-      const isWithoutLink = visit.account_id === this.accountId() && !this.planned().length;
+      const isWithoutLink =
+        visit.account_id === this.accountId() && !this.planned().includes(visit.campaign_visit_id ?? null);
       this.close({ createSucceed: true, isWithoutLink });
     } catch (error) {
       await this.utility.handleError(error, 'create-visit-remote', 'message.error.api', this);

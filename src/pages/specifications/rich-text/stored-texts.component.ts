@@ -1,7 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { plainText } from '../../../services/specifications/section.service';
-import type { EditedValues } from '../../../shared/pages/edited-values';
 import { StoredValueComponent } from '../../../shared/pages/stored-value.component';
+
+interface EditedTexts<Values> {
+  storedRecord?: () => Values | undefined;
+  overtaken?: () => ReadonlySet<string>;
+  merge(values: object): void;
+}
 
 /** Below an edited text: what is stored by now, where a colleague or another device has changed it meanwhile. */
 @Component({
@@ -13,7 +18,7 @@ import { StoredValueComponent } from '../../../shared/pages/stored-value.compone
   }`,
 })
 export class StoredTextsComponent<Values extends object> {
-  readonly editor = input.required<EditedValues<Values>>();
+  readonly editor = input.required<EditedTexts<Values>>();
   readonly names = input.required<(keyof Values & string)[]>();
 
   protected readonly overtaken = computed(() => {

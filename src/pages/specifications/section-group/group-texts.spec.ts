@@ -3,10 +3,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
+import { CustomToastService } from '../../../core/custom-toast.service';
 import type { Section } from '../../../database/entities/specifications/section';
 import type { Specification } from '../../../database/entities/specifications/specification';
+import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
 import { recordEditor } from '../../../shared/pages/record-editor';
+import { UnsavedInputService } from '../../../shared/pages/unsaved-input.service';
 import { OpenSpecification } from '../open-specification';
 import { GroupTexts } from './group-texts';
 
@@ -19,7 +22,12 @@ let isFree: boolean;
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   isFree = true;
-  const open = { isRead: () => true, specification: signal({ id: 7 }), mayChangeContent: async () => isFree };
+  const open = {
+    isRead: () => true,
+    isContentLocked: () => false,
+    specification: signal({ id: 7 }),
+    mayChangeContent: async () => isFree,
+  };
   device = new Device(createBackend({ empty: true }), [{ provide: OpenSpecification, useValue: open }]);
   app = await device.logIn('specifier.quorvane');
   sections = app.get(SpecificationSectionService);
@@ -53,6 +61,45 @@ it('saves what was typed and moved, whatever was written meanwhile, and stores n
   expect(await stored()).toEqual([['Fill', 1], ['Wash twice', 2]]); // prettier-ignore
   expect(await sections.findOneLocalP({ uuid: 'Wash' })).toMatchObject({ description: 'With ammonia' });
   expect([texts.isEditing(), texts.isChanged()]).toEqual([false, false]);
+});
+
+it('does not bring back what it has just saved', async () => {
+  const told: string[] = [];
+  app.get(CustomToastService).activeToasts$.subscribe(({ message }) => told.push(message));
+  texts.edit();
+  texts.change('Wash', { name: 'Wash twice' });
+  await app.get(UnsavedInputService).putAside();
+  await texts.save();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([told, texts.isEditing(), texts.isChanged()]).toEqual([
+    ['sections.message.info.sectionsSavedSucceed'],
+    false,
+    false,
+  ]);
+});
+
+it('saves nothing again that it has saved, and shows what was stored meanwhile beside what is typed', async () => {
+  const overtaken = () => [...texts.editors().get('Wash')!.overtaken()];
+  texts.edit();
+  texts.change('Wash', { name: 'Wash twice' });
+  texts.change('Sand', { description: 'By hand' });
+  vi.spyOn(app.get(SavedRecordsService), 'send').mockImplementationOnce(async () =>
+    texts.change('Wash', { name: 'Wash three times' }),
+  );
+  await texts.save();
+  expect([texts.isChanged(), overtaken()]).toEqual([true, []]);
+
+  await sections.upsertLocalP([
+    { uuid: 'Wash', name: 'Rinse', description: 'With ammonia' },
+    { uuid: 'Sand', description: 'By machine' },
+  ]);
+  await texts.stored.reload();
+  expect(overtaken()).toEqual(['name']);
+  await texts.save();
+  expect((await sections.getSelectedSections({ specificationId: 7 })).slice(0, 2)).toMatchObject([
+    { name: 'Wash three times', description: 'With ammonia' },
+    { name: 'Sand', description: 'By machine' },
+  ]);
 });
 
 it('keeps what was typed once the office has the specification', async () => {

@@ -7,10 +7,19 @@ import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
 import { liveRead } from '../../../shared/lists/live-read';
 import { keepInput } from '../../../shared/pages/kept-input';
+import { overtakenEdits, valuesOf } from '../../../shared/pages/overtaken-edits';
 import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
 import { OpenSpecification } from '../open-specification';
 
 type Text = Partial<Pick<SpecificationSection, 'name' | 'description'>>;
+type Texts = ReadonlyMap<string, Text>;
+
+/** As it is kept for the case that the system ends the app. */
+interface TypedTexts {
+  edits: Texts;
+  begun?: Texts;
+  order: readonly string[];
+}
 
 /**
  * The texts of one group of the open specification, which are edited and put in order together. What is typed and moved
@@ -21,7 +30,9 @@ export class GroupTexts implements OpenForm {
   private readonly sections = inject(SpecificationSectionService);
   private readonly specification = inject(OpenSpecification);
   private readonly utility = inject(UtilityService);
-  private readonly edits = signal<ReadonlyMap<string, Text>>(new Map());
+  private readonly edits = signal<Texts>(new Map());
+  /** What was stored in place of the edits when the user began them. */
+  private readonly begun = signal<Texts>(new Map());
   private readonly order = signal<readonly string[]>([]);
   private readonly editing = signal(false);
   private readonly saving = signal(false);
@@ -50,19 +61,36 @@ export class GroupTexts implements OpenForm {
     return !this.rows().every(isSame);
   });
 
+  /** For each row, which of its edits stand over a text that was stored meanwhile, by a colleague or another device. */
+  readonly editors = computed(() => {
+    const editorOf = (row: SpecificationSection) => {
+      const [edits, begun] = [this.edits(), this.begun()].map(
+        (texts) => new Map(Object.entries(texts.get(row.uuid) ?? {})),
+      );
+      const overtaken = new Set(overtakenEdits(edits, begun, row));
+      return {
+        storedRecord: () => row,
+        overtaken: () => overtaken,
+        merge: (text: Text) => this.change(row.uuid, text),
+      };
+    };
+    return new Map(this.stored.value()?.map((row) => [row.uuid, editorOf(row)]));
+  });
+
   /** The id is undefined as long as the group is not read. */
   constructor(private readonly groupId: () => number | null | undefined) {
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
     inject(ViewUpdateService)
       .renewed$.pipe(takeUntilDestroyed())
       .subscribe((row) => this.renewed.push(row));
-    keepInput({
+    keepInput<TypedTexts>({
       name: () =>
         this.stored.value()?.length ? `${this.specification.specification()?.uuid} ${this.groupId()}` : undefined,
       isChanged: this.isChanged,
-      typed: () => ({ edits: this.edits(), order: this.order() }),
+      typed: () => ({ edits: this.edits(), begun: this.begun(), order: this.order() }),
       isReady: () => !this.specification.isContentLocked(),
-      restore: ({ edits, order }) => {
+      restore: ({ edits, begun = new Map(), order }) => {
+        this.begun.update((newer) => new Map([...begun, ...newer]));
         this.edits.update((newer) => new Map([...edits, ...newer]));
         if (!this.order().length) this.order.set(order);
         this.editing.set(this.isChanged());
@@ -76,11 +104,15 @@ export class GroupTexts implements OpenForm {
 
   cancel(): void {
     this.edits.set(new Map());
+    this.begun.set(new Map());
     this.order.set([]);
     this.editing.set(false);
   }
 
   change(uuid: string, text: Text): void {
+    const row = this.stored.value()?.find((row) => row.uuid === uuid);
+    const before = Object.fromEntries(valuesOf(row, Object.keys(text)));
+    this.begun.update((begun) => new Map(begun).set(uuid, { ...before, ...begun.get(uuid) }));
     this.edits.update((edits) => new Map(edits).set(uuid, { ...edits.get(uuid), ...text }));
   }
 
@@ -96,12 +128,12 @@ export class GroupTexts implements OpenForm {
       if (!(await this.specification.mayChangeContent())) return;
       // What was deleted meanwhile must not be stored anew.
       await this.stored.reload();
-      const edits = this.edits();
+      const [edits, order] = [this.edits(), this.order()];
       const rows = this.rows().map(({ uuid }, place) => ({ uuid, ...edits.get(uuid), weight: place + 1 }));
       await this.sections.upsertLocalP(rows);
       const records = rows.map(({ uuid }) => ({ table: 'specification_section', uuid }));
       await Promise.all([this.stored.reload(), this.savedRecords.send(records, 'at once')]);
-      if (this.edits() === edits) this.cancel();
+      this.settle(edits, order);
       this.utility.presentI18nToast({
         key: 'sections.message.info.sectionsSavedSucceed',
         color: 'success',
@@ -112,6 +144,13 @@ export class GroupTexts implements OpenForm {
     } finally {
       this.saving.set(false);
     }
+  }
+
+  /** These are stored. Only what was typed and moved since then is still to be saved. */
+  private settle(edits: Texts, order: readonly string[]): void {
+    if (this.edits() === edits && this.order() === order) return this.cancel();
+    this.begun.update((begun) => new Map([...begun].map(([uuid, text]) => [uuid, { ...text, ...edits.get(uuid) }])));
+    this.edits.update((newer) => new Map([...newer].filter(([uuid, text]) => edits.get(uuid) !== text)));
   }
 
   private async read(): Promise<SpecificationSection[]> {
@@ -128,7 +167,8 @@ export class GroupTexts implements OpenForm {
     for (const row of this.renewed.filter(({ now }) => rows.some(({ uuid }) => uuid === now))) {
       const uuidNow = (uuid: string) => (uuid === row.before ? row.now : uuid);
       this.renewed = this.renewed.filter((other) => other !== row);
-      this.edits.update((edits) => new Map([...edits].map(([uuid, text]) => [uuidNow(uuid), text])));
+      for (const texts of [this.edits, this.begun])
+        texts.update((before) => new Map([...before].map(([uuid, text]) => [uuidNow(uuid), text])));
       this.order.update((order) => order.map(uuidNow));
     }
   }

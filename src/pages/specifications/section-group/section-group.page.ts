@@ -18,6 +18,7 @@ import { RowComponent } from '../../../shared/ui/row.component';
 import { OpenSpecification } from '../open-specification';
 import { NamedTextComponent } from '../rich-text/named-text.component';
 import { RichTextComponent } from '../rich-text/rich-text.component';
+import { StoredTextsComponent } from '../rich-text/stored-texts.component';
 import { GroupTexts } from './group-texts';
 import { SearchFieldComponent } from '../../../shared/ui/search-field.component';
 
@@ -37,6 +38,7 @@ import { SearchFieldComponent } from '../../../shared/ui/search-field.component'
     RichTextComponent,
     RowComponent,
     RowDirective,
+    StoredTextsComponent,
     TranslatePipe,
   ],
   template: `<app-page title="sections.selected" [titleText]="group.value()?.name">
@@ -83,6 +85,9 @@ import { SearchFieldComponent } from '../../../shared/ui/search-field.component'
               (nameChange)="texts.change(text.uuid, { name: $event })"
               (textChange)="texts.change(text.uuid, { description: $event })"
             />
+            @if (texts.editors().get(text.uuid); as editor) {
+              <app-stored-texts [editor]="editor" [names]="['name', 'description']" />
+            }
           </app-card>
         } @else {
           <app-card [title]="text.name ?? ''">

@@ -79,8 +79,7 @@ export class PlanVisitsComponent {
   private readonly uuid = computed(() => this.plan().uuid);
   protected readonly visits = liveRead({
     read: () => this.read(this.uuid(), this.day()),
-    // A new order of the visits alone changes nothing that is not shown already.
-    tables: ['calendar_events', 'attendees'],
+    tables: ['visits', 'calendar_events', 'attendees'],
   });
   readonly count = computed(() => this.visits.value()?.length ?? 0);
 

@@ -26,6 +26,7 @@ import { RowComponent } from '../../../../shared/ui/row.component';
 import { RowsComponent } from '../../../../shared/ui/rows.component';
 import { SearchFieldComponent } from '../../../../shared/ui/search-field.component';
 import { SegmentsComponent } from '../../../../shared/ui/segments.component';
+import { singleAction } from '../../../../shared/ui/single-action';
 import { WeekBarComponent } from '../../../../shared/ui/week-bar.component';
 import { addDays, weekOf } from '../../../../shared/ui/week-days';
 import { UnfinishedVisitsService } from './unfinished-visits.service';
@@ -120,6 +121,15 @@ export class VisitsPage {
     searchColumns: ['name', 'address.address', 'contact.full_name'],
   });
 
+  /** With all of the view, however far it was scrolled. */
+  protected readonly map = singleAction(async () => {
+    const accountIds =
+      this.view() === OUT_OF_PLAN
+        ? (await this.stores.findAll()).map(({ id }) => id!)
+        : (this.visits().value() ?? []).map(({ account_id }) => account_id!);
+    await this.pickers.open(MapViewModal, { accountIds });
+  }, 'visit-execution');
+
   protected search(term: string): void {
     this.term.set(term);
     void this.stores.search(term);
@@ -138,14 +148,6 @@ export class VisitsPage {
   protected linkOf({ uuid, account_uuid, calendar_event_start: start }: StoreVisit): string[] | null {
     const isDue = this.view() === PAST || start?.slice(0, 10) === this.today();
     return isDue && account_uuid ? ['/sfa/visit-execution/visit-detail', uuid] : null;
-  }
-
-  protected openMap(): void {
-    const accountIds =
-      this.view() === OUT_OF_PLAN
-        ? this.stores.rows().map(({ id }) => id!)
-        : (this.visits().value() ?? []).map(({ account_id }) => account_id!);
-    void this.pickers.open(MapViewModal, { accountIds });
   }
 
   private isOffered(day: string): boolean {
