@@ -1,4 +1,4 @@
-import type { Injector } from '@angular/core';
+import type { Injector, Type } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
@@ -6,12 +6,15 @@ import { record } from '../../testing/records';
 import { clock } from '../core/clock';
 import { CustomToastService } from '../core/custom-toast.service';
 import { DatabaseService } from '../database/database.service';
+import type { SyncableEntity } from '../database/entity';
 import { AuthService } from '../session/auth.service';
+import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
 import { SyncDates } from '../sync/sync-dates.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationService } from './synchronization.service';
 import { AccountGroupService } from '../services/accounts/account-group.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
+import { SpecificationSurfaceService } from '../services/specifications/specification-surface.service';
 import { UserSectionService } from '../services/specifications/user-section.service';
 
 let backend: Backend;
@@ -120,4 +123,43 @@ it('leaves the values of a new column there as they are, and brings them here', 
   await expect(groups.pushAll()).rejects.toThrow();
   await groups.pushAll();
   expect(there('edited')).toBeNull();
+});
+
+it('sends what an older version has left unsent, and takes back nothing that others wrote where that was noted', async () => {
+  const changed = [
+    { table: 'contacts', here: { phone: '1' }, there: { mobile: '2' } },
+    { table: 'specification_surfaces', here: { comments: 'Rusty' }, there: { warranty: 4 } },
+  ];
+  const services = [AccountContactService, SpecificationSurfaceService] as Type<
+    BaseRemoteModelService<SyncableEntity>
+  >[];
+  for (const [place, { table, here }] of changed.entries()) {
+    backend.data.insert(table, record(table, { uuid: table }));
+    await app.get(services[place]).readAgain([table]);
+    await app.get(services[place]).upsertLocalP({ uuid: table, ...here });
+  }
+  const former = [
+    'DROP TRIGGER contacts_note',
+    'DROP TRIGGER specification_surfaces_note',
+    'DROP TABLE row_notes',
+    'CREATE TABLE edited_columns(table_name TEXT, uuid TEXT, name TEXT, PRIMARY KEY(table_name, uuid, name)) WITHOUT ROWID',
+    "INSERT INTO edited_columns VALUES ('specification_surfaces', 'specification_surfaces', 'comments')",
+    'PRAGMA user_version = 1',
+  ];
+  await app.get(DatabaseService).run(former.map((sql) => ({ sql })));
+  app = await device.restart();
+  backend.clock.move(-3600);
+  for (const { table, there } of changed) backend.data.change(table, table, there);
+
+  const asked = vi.spyOn(backend, 'fetch');
+  for (const service of services) await app.get(service).pushAll();
+  for (const service of services) await app.get(service).pushAll();
+  expect(asked.mock.calls.filter(([{ method }]) => method === 'PATCH')).toHaveLength(2);
+  // Without notes the row that was written later holds whole.
+  expect(backend.data.row('contacts', 'contacts')).toMatchObject({ phone: '1', mobile: '' });
+  expect(backend.data.row('specification_surfaces', 'specification_surfaces')).toMatchObject({
+    comments: 'Rusty',
+    warranty: 4,
+  });
+  expect(await app.get(DatabaseService).rows({ sql: 'SELECT * FROM edited_columns' })).toEqual([]);
 });

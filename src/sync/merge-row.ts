@@ -29,8 +29,8 @@ export interface Merged {
   sent: Values[];
   /** Whether the back end has all that is here. */
   isSame: boolean;
-  /** Columns in which a step made here gave way, since the record had come further there. */
-  overruled: string[];
+  /** A step made here that gave way, since the record had come further there. */
+  overruled?: Values;
 }
 
 /**
@@ -56,7 +56,7 @@ export function mergeRow(versions: Versions, { together = [], members = [], work
     return writtenThere > String(since?.['updated_at'] ?? writtenHere);
   };
 
-  const overruled: string[] = [];
+  let overruled: Values | undefined;
   const taken = new Set<string>();
   const row = { ...here };
   const names = Object.keys(there);
@@ -65,7 +65,7 @@ export function mergeRow(versions: Versions, { together = [], members = [], work
     if (choice.some(isEdited)) {
       const lead = rank ? leadOf(rank(here), rank({ ...here, ...there }), rank({ ...here, ...base })) : 0;
       if (lead ? lead < 0 : !isLaterThere(choice)) continue;
-      if (lead) overruled.push(...columns);
+      if (lead) overruled = pick(here, columns);
     }
     for (const name of columns) {
       row[name] = there[name];

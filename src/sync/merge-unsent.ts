@@ -10,7 +10,8 @@ import { FILLED_HERE, isUnknown, OWED_CALLS, unsent } from './row-markers';
 export interface Overruled {
   table: string;
   uuid: string;
-  columns: string[];
+  /** What the step had written. */
+  step: Values;
 }
 
 export interface ReadRows {
@@ -76,7 +77,7 @@ export async function mergeUnsent(
     written.push({ uuid, ...merged.row, ...(isSettled ? asThere : { synced_at, updated_at, deleted_at }) });
     if (isSettled) settled.push(uuid);
     else notes.push([uuid, { ...merged.base, updated_at: updatedThere }, merged.sent]);
-    if (merged.overruled.length) overruled.push({ table: table.name, uuid, columns: merged.overruled });
+    if (merged.overruled) overruled.push({ table: table.name, uuid, step: merged.overruled });
   }
   if (!written.length) return { statements: [], overruled };
   const names = [...columns.map((column) => column.name), 'synced_at', 'updated_at', 'deleted_at'];

@@ -26,22 +26,6 @@ export const unsent = (table: string): string =>
  */
 export const OWED_CALLS = ['request_approval', 'recall_approval', 'request_cancellation'];
 
-/** Each side has its own, or only the back end writes them. */
-export const NOT_COMPARED = [
-  'synced_at',
-  'created_at',
-  'updated_at',
-  'deleted_at',
-  'owner_id',
-  'created_by_id',
-  'modified_by_id',
-  'approval_status_id',
-  ...OWED_CALLS,
-];
-
-/** Whether users write into a column on any of their devices. */
-export const isShared = (name: string): boolean => !['id', 'uuid', ...NOT_COMPARED].includes(name);
-
 /**
  * Columns that the device fills by itself: where a file lies here, and lists made of what a service reads beside a row.
  * An answer may have columns of these names that mean something else, or nothing.

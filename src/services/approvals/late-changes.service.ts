@@ -14,7 +14,6 @@ import { AuthenticatedUserService } from '../../session/authenticated-user.servi
 import { LostEdits } from '../../sync/lost-edits.service';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { mayBeSent, unsent } from '../../sync/row-markers';
-import { isAsThere } from '../../sync/send-differences';
 import { storeRows } from '../../sync/store-rows';
 import { DirectOrderProductService } from '../orders/direct-order-product.service';
 import { DirectOrderService } from '../orders/direct-order.service';
@@ -69,8 +68,9 @@ const WATCHED: Watched[] = [
   },
 ];
 
-/** Columns that follow from others, or that are written once a record is submitted. */
-const FOLLOWS = /^(price$|number_|total_days_|submitted_at$|sen[dt]_|sap_|external_id$)/;
+/** Columns that follow from others, or that no user writes. */
+const FOLLOWS =
+  /^(price$|number_|total_days_|approval_status_id$|re(quest|call)_|(synced|created|updated|deleted)_at$)/;
 
 /** Milliseconds for which a specification that was open there is not asked for again: its parts leave one by one. */
 const STAYS_KNOWN = 5000;
@@ -168,7 +168,6 @@ export class LateChanges {
     { record, hasChangedParts, statusKnown }: Changed,
     closing: ApprovalStatus[],
   ): Promise<boolean> {
-    const { info } = this.table(kind);
     let there: RemoteRow | null;
     try {
       there = await this.api.findIfThere(this.api.url(kind.path), record.uuid);
@@ -183,8 +182,7 @@ export class LateChanges {
       this.seenOpen.set(record.uuid, clock.now());
       return false;
     }
-    const isChanged =
-      hasChangedParts || !!record.deleted_at || !isAsThere(info, record, there, (name) => FOLLOWS.test(name));
+    const isChanged = hasChangedParts || !!record.deleted_at || (await this.isEdited(kind, record));
     // The user is told first. Where the rest fails it is done again, but his changes may be gone by then, and he would
     // not hear of them.
     if (isChanged) await this.tellSubmitted(kind, record);
@@ -197,6 +195,15 @@ export class LateChanges {
     const isOther = JSON.stringify(await this.database.rows(seen)) !== JSON.stringify(before);
     if (isOther) await this.tellSubmitted(kind, record);
     return isOther;
+  }
+
+  /** Whether its user has written into the record itself. */
+  private async isEdited({ table }: Approvable, record: SyncableEntity): Promise<boolean> {
+    const sql = 'SELECT base FROM row_notes WHERE table_name = ? AND uuid = ?';
+    const [base] = await columnValues<string>(this.database, { sql, values: [table, record.uuid] });
+    return Object.entries(JSON.parse(base ?? '{}') as object).some(
+      ([name, value]) => !FOLLOWS.test(name) && Reflect.get(record, name) !== value,
+    );
   }
 
   /** Its parts come first: should this be cut short, the record still counts as changed, and all is done again. */

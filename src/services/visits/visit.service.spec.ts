@@ -152,7 +152,10 @@ it('a check-in leaves the check-out of a visit that was reopened, or that was en
     old: { ...here, start: '2024-05-06 08:00:00' },
     this: { ...here, checkin_datetime: '2024-05-06 15:00:00' },
   });
-  backend.data.insert('visits', { ...here, uuid: 'old', owner_id: ME, ...checkOut, activity_type_ids: [360001] });
+  backend.data.insert('visits', {
+    ...{ ...here, uuid: 'old', owner_id: ME, ...checkOut, activity_type_ids: [360001] },
+    status_id: COMPLETED,
+  });
   const service = app.get(VisitService);
   await service.completePreviousCheckedInVisits((await service.findOneLocalP({ uuid: 'this' }))!);
   const kept = { ...checkOut, status_id: COMPLETED, checked_out_automatically: 0 };

@@ -380,7 +380,8 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /** Whoever checked in, or out, on a copy that did not know that the visit had been carried out hears of it. */
   protected override gaveWay(overruled: Overruled[]): void {
-    for (const { uuid } of overruled.filter(({ table }) => table === 'visits')) void this.tellCarriedOut(uuid);
+    const isOfUser = ({ table, step }: Overruled) => table === 'visits' && !step['checked_out_automatically'];
+    for (const { uuid } of overruled.filter(isOfUser)) void this.tellCarriedOut(uuid);
   }
 
   private async tellCarriedOut(uuid: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, jsonText, syncableTable } from '../../entity';
 import type { MergeRules } from '../../merge-rules';
+import type { Values } from '../../row-notes';
 
 export enum VisitStatus {
   PLANNED = 350001,
@@ -65,6 +66,16 @@ export const visits = syncableTable(
 /** Times that were never taken come in many ways. */
 export const isTaken = (time: string | null): boolean => !!time && time !== 'N/A' && time !== '0000-00-00 00:00:00';
 
+/**
+ * How far a visit has come. One that was carried out stays so; what its user noted when he ended it counts more than that
+ * the app has ended it by itself, also where he has reopened it since.
+ */
+function carriedOut({ status_id, checked_out_automatically: isByApp, checkout_datetime: time }: Values): number {
+  const isEnded = status_id === VisitStatus.COMPLETED;
+  if (isByApp) return isEnded ? 1 : 0;
+  return isEnded ? 3 : isTaken(time as string | null) ? 2 : 0;
+}
+
 /** One visit of a user to an account, planned or ad hoc, with its check-in and check-out. */
 export class Visit extends entity(visits) {
   static readonly merging: MergeRules = {
@@ -74,9 +85,7 @@ export class Visit extends entity(visits) {
         columns: ['checkin', 'checkout']
           .flatMap((step) => ['datetime', 'latitude', 'longitude'].map((what) => `${step}_${what}`))
           .concat('checked_out_automatically', 'checked_in_with_call', 'rejection_reason_id'),
-        // A visit that was carried out stays so, and what its user ended counts more than what the app ended by itself.
-        rank: ({ status_id, checked_out_automatically: isByApp }) =>
-          status_id === VisitStatus.COMPLETED ? (isByApp ? 1 : 2) : 0,
+        rank: carriedOut,
       },
     ],
   };

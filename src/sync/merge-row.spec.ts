@@ -1,0 +1,118 @@
+import { describe, expect, it } from 'vitest';
+import type { Values } from '../database/row-notes';
+import { OpportunityStatus } from '../database/entities/opportunities/opportunity';
+import { VisitStatus } from '../database/entities/visits/visit';
+import { entityClassOf } from '../database/tables';
+import { mergeRow } from './merge-row';
+
+const { PLANNED, IN_PROGRESS, COMPLETED } = VisitStatus;
+const [EARLIER, LATER] = ['2024-05-01 10:00:00', '2024-05-01 11:00:00'];
+
+interface Case {
+  what: string;
+  table: string;
+  base: Values;
+  /** What each side has changed. */
+  here: Values;
+  there: Values;
+  writtenThere?: string;
+  becomes: Values;
+  isOverruled?: boolean;
+}
+
+const CASES: Case[] = [
+  {
+    what: 'keeps a deal won that this device, with an old copy, describes',
+    table: 'opportunities',
+    base: { status_id: OpportunityStatus.OPEN, close_reason_id: null, description: '' },
+    here: { description: 'Roof too' },
+    there: { status_id: OpportunityStatus.CLOSED_AS_WON, close_reason_id: 5 },
+    becomes: { status_id: OpportunityStatus.CLOSED_AS_WON, close_reason_id: 5, description: 'Roof too' },
+  },
+  {
+    what: 'keeps a visit carried out whose address the office corrects afterwards',
+    table: 'visits',
+    base: { status_id: PLANNED, checkin_datetime: null, location: 'Old' },
+    here: { status_id: COMPLETED, checkin_datetime: EARLIER },
+    there: { location: 'New' },
+    writtenThere: LATER,
+    becomes: { status_id: COMPLETED, checkin_datetime: EARLIER, location: 'New' },
+  },
+  {
+    what: 'lets a later check-in give way to a visit that was carried out',
+    table: 'visits',
+    base: { status_id: PLANNED, checkin_datetime: null, checkout_datetime: null, visit_notes: '' },
+    here: { status_id: IN_PROGRESS, checkin_datetime: LATER, visit_notes: 'Mine' },
+    there: { status_id: COMPLETED, checkin_datetime: EARLIER, checkout_datetime: EARLIER },
+    becomes: { status_id: COMPLETED, checkin_datetime: EARLIER, checkout_datetime: EARLIER, visit_notes: 'Mine' },
+    isOverruled: true,
+  },
+  {
+    what: 'lets what the app has ended give way to what its user has ended',
+    table: 'visits',
+    base: { status_id: IN_PROGRESS, checkout_datetime: null, checked_out_automatically: 0 },
+    here: { status_id: COMPLETED, checkout_datetime: LATER, checked_out_automatically: 1 },
+    there: { status_id: COMPLETED, checkout_datetime: EARLIER },
+    becomes: { status_id: COMPLETED, checkout_datetime: EARLIER, checked_out_automatically: 0 },
+    isOverruled: true,
+  },
+  {
+    what: 'leaves a visit open that was reopened on purpose',
+    table: 'visits',
+    base: { status_id: COMPLETED, checkout_datetime: EARLIER, checkout_latitude: null },
+    here: { status_id: IN_PROGRESS },
+    there: { checkout_latitude: '51.5' },
+    writtenThere: LATER,
+    becomes: { status_id: IN_PROGRESS, checkout_datetime: EARLIER, checkout_latitude: null },
+  },
+  {
+    what: 'mixes no two painting systems',
+    table: 'specification_surfaces',
+    base: { painting_system_id: 1, top_coat_name: 'One', warranty: 1, comments: '' },
+    here: { painting_system_id: 3, top_coat_name: 'Three' },
+    there: { painting_system_id: 2, top_coat_name: 'Two', warranty: 2, comments: 'Rust' },
+    becomes: { painting_system_id: 3, top_coat_name: 'Three', warranty: 1, comments: 'Rust' },
+  },
+  {
+    what: 'takes caption and order of a photo one by one',
+    table: 'attachments',
+    base: { meta: '[{"caption":"a"},{"weight":1}]' },
+    here: { meta: '[{"caption":"b"},{"weight":1}]' },
+    there: { meta: '[{"caption":"a"},{"weight":2}]' },
+    becomes: { meta: '[{"caption":"b"},{"weight":2}]' },
+  },
+  {
+    what: 'works a full name out anew',
+    table: 'contacts',
+    base: { first_name: 'Ann', last_name: 'Bos', full_name: 'Ann Bos' },
+    here: { first_name: 'Anna', full_name: 'Anna Bos' },
+    there: { last_name: 'Vos', full_name: 'Ann Vos' },
+    becomes: { first_name: 'Anna', last_name: 'Vos', full_name: 'Anna Vos' },
+  },
+];
+
+it.each(CASES)('$what', ({ table, base, here, there, writtenThere = EARLIER, becomes, isOverruled = false }) => {
+  const versions = { here: { ...base, ...here }, there: { ...base, ...there }, base, sent: [], isUnknown: false };
+  const written = { writtenHere: writtenThere === LATER ? EARLIER : LATER, writtenThere };
+  const { row, overruled } = mergeRow({ ...versions, ...written }, entityClassOf(table).merging);
+  expect([row, !!overruled]).toEqual([becomes, isOverruled]);
+});
+
+describe('what has left without an answer', () => {
+  const merge = (here: string, there: string, writtenThere = EARLIER) =>
+    mergeRow({
+      ...{ here: { name: here }, there: { name: there }, base: { name: 'old' } },
+      ...{ sent: [{ name: 'sent', updated_at: EARLIER }], writtenHere: LATER, writtenThere, isUnknown: true },
+    }).row['name'];
+
+  it('is no change of somebody else when it comes back, or has not arrived', () => {
+    expect([merge('mine', 'sent', '2024-05-02'), merge('mine', 'old', '2024-05-02')]).toEqual(['mine', 'mine']);
+  });
+
+  it('is as old as its sending, whatever was changed in other columns since', () => {
+    expect([merge('sent', 'theirs', '2024-05-01 10:30:00'), merge('mine', 'theirs', '2024-05-01 10:30:00')]).toEqual([
+      'theirs',
+      'mine',
+    ]);
+  });
+});
