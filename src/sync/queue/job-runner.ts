@@ -66,9 +66,11 @@ export class JobRunner {
   }
 
   private async succeeded(job: QueueJob): Promise<boolean> {
+    const success = job.finish_message_value?.success;
+    // It may have lost its notice while it ran: see `withdrawSuccess`.
+    const key = success && (await this.jobs.findOne({ uuid: job.uuid }))?.finish_message_value?.success;
     await this.jobs.remove([job.uuid]);
     void logJob(this.logger, job, 'Job processing completed.');
-    const key = job.finish_message_value?.success;
     this.utility.endNotices(job.payload ?? job.name);
     if (key) this.utility.presentI18nToast({ key });
     // Its earlier failure is made good.
