@@ -129,8 +129,7 @@ export class PlanFooterComponent {
   protected readonly adding = singleAction(async () => {
     const [plan, day] = [this.plan(), this.day()];
     const accounts = await this.pickers.open(AddAccountsModal, { plan, day });
-    if (!accounts?.length) return;
-    await this.changes.takeRequestBack(plan);
+    if (!accounts?.length || !(await this.changes.mayChange(plan))) return;
     const planned = await this.storeVisits.findLocalDayByVisitPlan({ visitPlan: plan, date: day });
     const next = Math.max(-1, ...planned.map(({ sort_order }) => sort_order ?? 0)) + 1;
     const midnight = `${day} 00:00:00`;
@@ -150,8 +149,7 @@ export class PlanFooterComponent {
   protected readonly removal = singleAction(async () => {
     const plan = this.plan();
     if (!(await this.confirm.askFor(REMOVE_PLAN, { destructive: true }))) return;
-    await this.changes.remove(plan);
-    await this.leave();
+    if (await this.changes.remove(plan)) await this.leave();
   }, 'visit-plan');
 
   protected readonly submission = singleAction(async () => {

@@ -11,6 +11,7 @@ import { RecordCardsComponent } from '../../../../shared/pages/record-cards.comp
 import type { RecordCard } from '../../../../shared/pages/record-field';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 import { FormModalComponent } from '../../../../shared/ui/form-modal.component';
+import { PlanChanges } from '../plan-changes.service';
 import { PlanFiguresComponent } from '../plan-figures.component';
 
 type Notes = Pick<VisitPlan, 'notes'>;
@@ -32,6 +33,7 @@ type Notes = Pick<VisitPlan, 'notes'>;
   </app-form-modal>`,
 })
 export class SubmitPlanModal {
+  private readonly changes = inject(PlanChanges);
   private readonly me = inject(CurrentUser);
   private readonly plans = inject(VisitPlanService);
   private readonly savedRecords = inject(SavedRecordsService);
@@ -50,6 +52,8 @@ export class SubmitPlanModal {
   ];
 
   private async submit({ notes }: Notes): Promise<void> {
+    // An earlier submission may have left since this was opened.
+    if (!(await this.changes.mayReplace(this.plan()))) return this.close();
     const plan = await this.plans.upsertLocalP({ uuid: this.plan().uuid, notes, ...REQUEST_APPROVAL });
     const needsApproval = this.me.may(Permission.VISIT_PLAN_APPROVAL_ON_SUBMIT_PELLIX_SFA_APP);
     const told = needsApproval ? 'success' : 'successWithoutApproval';
