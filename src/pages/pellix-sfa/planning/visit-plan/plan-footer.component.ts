@@ -2,6 +2,7 @@ import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } f
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowUndoOutline, businessOutline, checkboxOutline, trashOutline } from 'ionicons/icons';
 import { UtilityService } from '../../../../core/utility.service';
+import { ApprovalStepStatus } from '../../../../database/entities/approvals/approval';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { AccountService } from '../../../../services/accounts/account.service';
@@ -26,6 +27,7 @@ import { AddAccountsModal } from './add-accounts.modal';
 import { SubmitPlanModal } from './submit-plan.modal';
 
 const { APPROVED, IN_APPROVAL } = VisitPlanStatus;
+const { APPROVED: STEP_APPROVED, REJECTED: STEP_REJECTED } = ApprovalStepStatus;
 const MINUTES = 'YYYY-MM-DD HH:mm';
 const RECALL = 'visitPlanDetail.message.dialog.recallApproval';
 
@@ -185,12 +187,13 @@ export class PlanFooterComponent {
       const name = await this.readManager(plan);
       return { when: 'submittedOn', format: 'DD-MM-YYYY', who: 'approvedBy', name };
     }
-    const decision = await this.decisions.latest(plan);
-    // The decision itself may arrive after the status that follows from it.
-    const name = decision
-      ? decision.approver_fullname
-      : ((await this.decisions.approverName(plan)) ?? (await this.readManager(plan)));
-    if (plan.approval_status_id === APPROVED) return { when: 'approvedOn', format: MINUTES, who: 'approvedBy', name };
+    const isApproved = plan.approval_status_id === APPROVED;
+    const latest = await this.decisions.latest(plan);
+    // The decision itself may arrive after the status that follows from it: the latest here is then an earlier one, or
+    // none. Nor is there one where the plan needed nobody's approval.
+    const decision = latest?.status_id === (isApproved ? STEP_APPROVED : STEP_REJECTED) ? latest : undefined;
+    const name = decision ? decision.approver_fullname : await this.decisions.approverName(plan);
+    if (isApproved) return { when: 'approvedOn', format: MINUTES, who: 'approvedBy', name };
     return { when: 'rejectedOn', format: MINUTES, who: 'rejectedBy', name, comment: decision?.comment };
   }
 

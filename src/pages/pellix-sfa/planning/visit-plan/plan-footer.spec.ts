@@ -6,8 +6,9 @@ import { createBackend } from '../../../../../dev-server/backend';
 import { Device } from '../../../../../testing/device';
 import { keepHere, localTable } from '../../../../../testing/local-rows';
 import { CustomToastService } from '../../../../core/custom-toast.service';
+import { ApprovalStepStatus, ApprovalType } from '../../../../database/entities/approvals/approval';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
-import { ASKED } from '../../../../services/approvals/approvables';
+import { ASKED, VISIT_PLAN } from '../../../../services/approvals/approvables';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
@@ -15,7 +16,8 @@ import type { SingleAction } from '../../../../shared/ui/single-action';
 import { PlanFooterComponent } from './plan-footer.component';
 import { PlanVisitsComponent } from './plan-visits.component';
 
-const { DRAFT, IN_APPROVAL } = VisitPlanStatus;
+const { DRAFT, IN_APPROVAL, APPROVED, REJECTED } = VisitPlanStatus;
+const Step = ApprovalStepStatus;
 const ACCOUNT = { id: 5, account_full_name: 'Painter' };
 const pickers = { open: vi.fn() };
 const confirm = { askFor: vi.fn() };
@@ -37,12 +39,13 @@ beforeEach(async () => {
   app = await device.logIn('planner.sfa');
   toasts = [];
   app.get(CustomToastService).activeToasts$.subscribe(({ message }) => toasts.push(message.split('.').at(-1)!));
-  await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, request_approval: 1 }]);
+  await keepHere(app, 'visit_plans', [{ id: 9, uuid: 'plan', approval_status_id: DRAFT, request_approval: 1 }]);
   await keepHere(app, 'visits', [{ uuid: 'visit', visit_plan_uuid: 'plan' }]);
 });
 afterEach(() => device.end());
 
 interface Parts {
+  standing: { value(): { name?: string | null } | null | undefined };
   adding: SingleAction<[]>;
   removal: SingleAction<[object?]>;
 }
@@ -97,4 +100,35 @@ it.each(
   expect(await localTable(app, 'visit_plans').findOne({})).toMatchObject(leaves);
   await vi.waitFor(() => expect(toasts).toEqual(['submittedMeanwhile']));
   expect(navigation.navigateBack).not.toHaveBeenCalled();
+});
+
+it.each([
+  { plan: IN_APPROVAL, steps: [], name: 'Manager' },
+  {
+    plan: APPROVED,
+    steps: [
+      [Step.REJECTED, 'Ann'],
+      [Step.APPROVED, 'Bob'],
+    ],
+    name: 'Bob',
+  },
+  // The decision has not arrived yet.
+  {
+    plan: APPROVED,
+    steps: [
+      [Step.REJECTED, 'Ann'],
+      [Step.PENDING, 'Bob'],
+    ],
+    name: 'Bob',
+  },
+  { plan: REJECTED, steps: [[Step.PENDING, 'Bob']], name: 'Bob' },
+  { plan: APPROVED, steps: [], name: undefined },
+])('names as who decides about a plan: $name ($plan, $steps)', async ({ plan, steps, name }) => {
+  await keepHere(app, 'users', [{ id: 1, manager_id: 2 }, { id: 2, fullname: 'Manager' }, { id: 3, fullname: 'Ann' }, { id: 4, fullname: 'Bob' }]); // prettier-ignore
+  await localTable(app, 'visit_plans').save([{ uuid: 'plan', owner_id: 1, approval_status_id: plan, request_approval: 0 }]); // prettier-ignore
+  const ofPlan = { approvable_type: VISIT_PLAN.type, approvable_id: 9, type_id: ApprovalType.APPROVAL };
+  await keepHere(app, 'approvals', steps.map(([status_id, who], id) => ({ ...ofPlan, id, status_id, approver_id: who === 'Ann' ? 3 : 4, updated_at: `2026-05-0${id + 1} 10:00:00` }))); // prettier-ignore
+  const { standing } = await show(PlanFooterComponent);
+  await vi.waitFor(() => expect(standing.value()).toBeTruthy());
+  expect(standing.value()!.name ?? undefined).toBe(name);
 });
