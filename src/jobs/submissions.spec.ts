@@ -7,7 +7,9 @@ import { record } from '../../testing/records';
 import { VirtualTimers } from '../../testing/timers';
 import { clock } from '../core/clock';
 import { CustomToastService } from '../core/custom-toast.service';
+import { NoticesService } from '../core/notices.service';
 import { Timers } from '../core/timers';
+import { UtilityService } from '../core/utility.service';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { VisitPlanStatus } from '../database/entities/visits/visit-plan';
 import { REQUEST_APPROVAL, VISIT_PLAN } from '../services/approvals/approvables';
@@ -103,4 +105,44 @@ it('says nothing of a submission that was taken back while its plan was on its w
   await submit();
   await jobsDone();
   expect([there()?.['approval_status_id'], toasts]).toEqual([DRAFT, ['requestTakenBack']]);
+});
+
+it.each([
+  { status: 422, times: 1, told: [SUBMITTED] },
+  { status: 500, times: 1, told: [SUBMITTED] },
+  // The user has heard of the failure, and nothing of the job since.
+  { status: 500, times: 20, told: [] },
+] as const)('submits a plan though a visit is answered $times times with $status', async ({ status, times, told }) => {
+  backend.faults.add({ kind: status, match: 'visits/upsert', times });
+  await submit();
+  await timers.advance();
+  expect((await here())!.request_approval).toBe(times > 1 ? 1 : 0);
+  await jobsDone();
+  expect([there()?.['approval_status_id'], toasts]).toEqual([IN_APPROVAL, told]);
+});
+
+it('makes a plan a draft again when a visit is refused, and names the store, once', async () => {
+  const tell = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+  backend.refused.add('visit 2');
+  await submit();
+  await timers.advance(3_600_000);
+  expect(await here()).toMatchObject({ approval_status_id: DRAFT, request_approval: 0 });
+  expect(toasts).toEqual(['notAccepted']);
+  expect(tell.mock.lastCall![0].parameters).toEqual({ visitPlan: 'May', refused: 'Paint barn' });
+  expect(app.get(NoticesService).errors()).toEqual([]);
+
+  await app.get(VisitService).deleteP((await app.get(VisitService).findOneLocalP({ uuid: 'visit 2' }))!);
+  await submit();
+  await jobsDone();
+  expect([there()?.['approval_status_id'], toasts]).toEqual([IN_APPROVAL, ['notAccepted', SUBMITTED]]);
+});
+
+it.each([
+  { kind: 422, match: 'PATCH visit-plans' },
+  { kind: 404, match: 'request-approval' },
+] as const)('makes a plan a draft again when the back end refuses it: $match', async (fault) => {
+  backend.faults.add(fault);
+  await submit();
+  await timers.advance(3_600_000);
+  expect([(await here())!.request_approval, toasts]).toEqual([0, ['notAccepted']]);
 });

@@ -47,18 +47,19 @@ export class ApprovalRequests {
 
   /**
    * Takes back a request for approval that has not left yet: its user asked for the approval of what he saw then. He is
-   * told to ask again, or the `notice`. A request that may have reached the back end stays.
+   * told to ask again, or the `notice`. A request that may have reached the back end stays. Resolves to whether there was
+   * one to take back.
    */
-  async takeBack(kind: Approvable, uuid: string, notice: I18nToastOptions | null = takenBack(kind)): Promise<void> {
+  async takeBack(kind: Approvable, uuid: string, notice: I18nToastOptions | null = takenBack(kind)): Promise<boolean> {
     const sql = `UPDATE ${kind.table} SET request_approval = 0 WHERE uuid = ? AND request_approval = 1 AND NOT ${IS_SUBMITTED}`;
     const isTaken = await this.database.exclusive(async () => {
       const { changes } = await this.database.run([{ sql, values: [uuid] }]);
       if (changes) await this.database.run([withdrawSuccess(uuid)]);
       return changes > 0;
     });
-    if (!isTaken) return;
-    this.views.wrote({ [kind.table]: [uuid] });
-    if (notice) this.utility.presentI18nToast(notice);
+    if (isTaken) this.views.wrote({ [kind.table]: [uuid] });
+    if (isTaken && notice) this.utility.presentI18nToast(notice);
+    return isTaken;
   }
 
   tellTakenBack(kind: Approvable): void {
