@@ -19,6 +19,7 @@ import { VisitService } from '../services/visits/visit.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { registerJobHandlers } from './register-job-handlers';
 import { SavedRecordsService } from './saved-records.service';
+import { SynchronizationService } from './synchronization.service';
 
 const { DRAFT, IN_APPROVAL } = VisitPlanStatus;
 const PLAN = { table: 'visit_plans', uuid: 'plan' };
@@ -145,4 +146,16 @@ it.each([
   await submit();
   await timers.advance(3_600_000);
   expect([(await here())!.request_approval, toasts]).toEqual([0, ['notAccepted']]);
+});
+
+it('submits a plan at the next start where the app ended before its job was stored', async () => {
+  const stored = { uuid: PLAN.uuid, ...REQUEST_APPROVAL };
+  await app.get(VisitPlanService).upsertLocalP(stored);
+  timers.stop();
+  app = await device.restart();
+  registerJobHandlers(app);
+  await app.get(JobQueueService).boot();
+  await app.get(SynchronizationService).sendWhatWasLeft();
+  await jobsDone();
+  expect(there()?.['approval_status_id']).toBe(IN_APPROVAL);
 });
