@@ -41,7 +41,7 @@ export class ApprovalRequests {
     const [isLocked] = await columnValues<number>(this.database, { sql, values: [uuid] });
     if (isLocked === 0) return true;
     const key = isLocked ? SUBMITTED[kind.table] : 'records.removed';
-    this.utility.presentI18nToast({ key, color: 'warning', stays: true });
+    this.utility.presentI18nToast({ key, color: 'warning' });
     return false;
   }
 
