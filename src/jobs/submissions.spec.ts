@@ -10,10 +10,12 @@ import { CustomToastService } from '../core/custom-toast.service';
 import { NoticesService } from '../core/notices.service';
 import { Timers } from '../core/timers';
 import { UtilityService } from '../core/utility.service';
+import { ApprovalStepStatus } from '../database/entities/approvals/approval';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { VisitPlanStatus } from '../database/entities/visits/visit-plan';
 import { REQUEST_APPROVAL, VISIT_PLAN } from '../services/approvals/approvables';
 import { ApprovalRequests } from '../services/approvals/approval-requests.service';
+import { ApprovalService } from '../services/approvals/approval.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
 import { VisitService } from '../services/visits/visit.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
@@ -120,6 +122,9 @@ it.each([
   expect((await here())!.request_approval).toBe(times > 1 ? 1 : 0);
   await jobsDone();
   expect([there()?.['approval_status_id'], toasts]).toEqual([IN_APPROVAL, told]);
+  // Its screen names who has to decide, also when his decision arrives later than the status.
+  const waiting = { status_id: ApprovalStepStatus.PENDING };
+  expect(await app.get(ApprovalService).findLocalP(waiting)).toHaveLength(1);
 });
 
 it('makes a plan a draft again when a visit is refused, and names the store, once', async () => {

@@ -7,7 +7,7 @@ import { VisitPlanStatus, type VisitPlan } from '../database/entities/visits/vis
 import type { ColumnValue } from '../database/table-info';
 import { OWES_APPROVAL_CALL, VISIT_PLAN } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
-import { ApprovalRequests } from '../services/approvals/approval-requests.service';
+import { ApprovalRequests, PLAN_NOT_ACCEPTED } from '../services/approvals/approval-requests.service';
 import { ApprovalService } from '../services/approvals/approval.service';
 import { wholeUnsent } from '../services/record-parts';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
@@ -109,7 +109,7 @@ export class VisitPlanCascade implements RecordSender {
     const shown = stores.slice(0, MOST_STORES).join(', ') + (stores.length > MOST_STORES ? ' …' : '');
     const refused = shown || (await this.translation.translate('models.visit_plans'));
     const parameters = { visitPlan: plan.name, refused };
-    const notice = { key: 'visitPlanDetail.message.notAccepted', parameters, color: 'danger', stays: true };
+    const notice = { key: PLAN_NOT_ACCEPTED, parameters, color: 'danger', stays: true };
     // It says it all. The job goes on trying, silently.
     if (await this.requests.takeBack(VISIT_PLAN, uuid, notice)) job.finish_message = null;
   }

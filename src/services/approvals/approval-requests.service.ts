@@ -18,6 +18,9 @@ const SUBMITTED = {
   [DIRECT_ORDER.table]: 'orderDetail.message.info.changeNotSaved',
 };
 
+/** Tells that a plan is a draft again, since a part of it was refused. Untrue as soon as it is submitted once more. */
+export const PLAN_NOT_ACCEPTED = 'visitPlanDetail.message.notAccepted';
+
 const takenBack = ({ table }: Approvable): I18nToastOptions => ({ key: TAKEN_BACK[table], color: 'warning' });
 
 const { IN_APPROVAL, APPROVED, IN_CANCELATION } = ApprovalStatus;

@@ -163,6 +163,11 @@ export class PlanFooterComponent {
   protected readonly recall = singleAction(async () => {
     const plan = this.plan();
     if (!(await this.confirm.askFor(RECALL))) return;
+    if ((await this.plans.findOneLocalP({ uuid: plan.uuid }))?.approval_status_id !== IN_APPROVAL) {
+      // The manager's decision has arrived meanwhile.
+      const key = 'visitPlanDetail.message.approvalNotRecalled';
+      return this.utility.presentI18nToast({ key, parameters: { visitPlan: plan.name }, color: 'warning' });
+    }
     // The plan keeps the day on which it was submitted.
     await this.plans.upsertLocalP({ uuid: plan.uuid, ...RECALL_APPROVAL, noRefreshUpdateAt: true });
     this.utility.presentI18nToast({ key: `${RECALL}.success` });

@@ -45,6 +45,7 @@ beforeEach(async () => {
 afterEach(() => device.end());
 
 interface Parts {
+  recall: SingleAction<[]>;
   standing: { value(): { name?: string | null } | null | undefined };
   adding: SingleAction<[]>;
   removal: SingleAction<[object?]>;
@@ -100,6 +101,15 @@ it.each(
   expect(await localTable(app, 'visit_plans').findOne({})).toMatchObject(leaves);
   await vi.waitFor(() => expect(toasts).toEqual(['submittedMeanwhile']));
   expect(navigation.navigateBack).not.toHaveBeenCalled();
+});
+
+it('recalls no plan whose manager has decided while its user was asked', async () => {
+  const decided = (status: VisitPlanStatus) => localTable(app, 'visit_plans').save([{ uuid: 'plan', approval_status_id: status }]); // prettier-ignore
+  await decided(IN_APPROVAL);
+  confirm.askFor.mockImplementation(() => decided(APPROVED));
+  await (await show(PlanFooterComponent)).recall.start();
+  expect(await localTable(app, 'visit_plans').findOne({})).toMatchObject({ recall_approval: 0 });
+  await vi.waitFor(() => expect(toasts).toEqual(['approvalNotRecalled']));
 });
 
 it.each([

@@ -3,6 +3,7 @@ import { UtilityService } from '../../../../core/utility.service';
 import type { VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
+import { PLAN_NOT_ACCEPTED } from '../../../../services/approvals/approval-requests.service';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
@@ -57,7 +58,8 @@ export class SubmitPlanModal {
     const plan = await this.plans.upsertLocalP({ uuid: this.plan().uuid, notes, ...REQUEST_APPROVAL });
     const needsApproval = this.me.may(Permission.VISIT_PLAN_APPROVAL_ON_SUBMIT_PELLIX_SFA_APP);
     const told = needsApproval ? 'success' : 'successWithoutApproval';
-    this.utility.presentI18nToast({ key: `visitPlanDetail.message.dialog.submitForApproval.${told}` });
+    const key = `visitPlanDetail.message.dialog.submitForApproval.${told}`;
+    this.utility.presentI18nToast({ key, ends: [PLAN_NOT_ACCEPTED] });
     const done = needsApproval ? 'visitPlanSubmittedForApproval' : 'visitPlanSubmitted';
     await this.savedRecords.send(plan, 'at once', {
       finishMessage: { success: `visitPlanning.message.info.${done}` },

@@ -20,7 +20,7 @@ import type { Visit } from '../../../../database/entities/visits/visit';
 import { VisitPlanStatus } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { REQUEST_APPROVAL, VISIT_PLAN } from '../../../../services/approvals/approvables';
-import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
+import { ApprovalRequests, PLAN_NOT_ACCEPTED } from '../../../../services/approvals/approval-requests.service';
 import { StorePlanningService, type DayRange } from '../../../../services/visits/store-planning.service';
 import { StoreVisitService } from '../../../../services/visits/store-visit.service';
 import { OWNER } from '../../../../services/visits/visit-joins';
@@ -307,7 +307,7 @@ export class VisitPlanDetailPage {
     if (!(await this.confirm.askFor(group)) || !(await this.mayChange())) return;
     if (this.editor.isChanged() && (await this.editor.save()) !== 'saved') return;
     if (!(await this.editor.store(REQUEST_APPROVAL))) return;
-    this.tell(`${group}.success`);
+    this.utility.presentI18nToast({ key: `${group}.success`, ends: [PLAN_NOT_ACCEPTED] });
     this.isUnsent = true;
     await this.send({ success: 'visitPlanning.message.info.visitPlanSubmittedForApproval' });
   }
