@@ -95,7 +95,8 @@ it.each([
   expect([there()?.['approval_status_id'], toasts]).toEqual([status, told]);
 });
 
-it('says nothing of a submission that was taken back while its plan was on its way', async () => {
+it.each([0, 4])('says nothing of a submission taken back while its job ran, with %i refusals', async (times) => {
+  backend.faults.add({ kind: 422, match: 'visits/upsert', times });
   const { fetch } = backend;
   let isChanged = false;
   backend.fetch = async (request) => {

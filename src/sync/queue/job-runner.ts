@@ -59,18 +59,24 @@ export class JobRunner {
     return this.handlers
       .run(job)
       .finally(endNotices)
+      .finally(() => this.forgetWithdrawn(job))
       .then(
         () => this.succeeded(job),
         (error: unknown) => this.failed(job, error),
       );
   }
 
+  /** What `withdrawSuccess` has taken from the row while the job ran must not come back with it. */
+  private async forgetWithdrawn(job: QueueJob): Promise<void> {
+    const { success, ...others } = job.finish_message_value ?? {};
+    if (!success || (await this.jobs.findOne({ uuid: job.uuid }))?.finish_message_value?.success) return;
+    job.finish_message = JSON.stringify(others);
+  }
+
   private async succeeded(job: QueueJob): Promise<boolean> {
-    const success = job.finish_message_value?.success;
-    // It may have lost its notice while it ran: see `withdrawSuccess`.
-    const key = success && (await this.jobs.findOne({ uuid: job.uuid }))?.finish_message_value?.success;
     await this.jobs.remove([job.uuid]);
     void logJob(this.logger, job, 'Job processing completed.');
+    const key = job.finish_message_value?.success;
     this.utility.endNotices(job.payload ?? job.name);
     if (key) this.utility.presentI18nToast({ key });
     // Its earlier failure is made good.
