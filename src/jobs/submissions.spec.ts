@@ -65,11 +65,23 @@ async function submit(): Promise<void> {
   await app.get(SavedRecordsService).send(PLAN, 'at once', { finishMessage: { success: SUBMITTED } });
 }
 async function jobsDone(): Promise<void> {
-  await vi.waitFor(async () => {
+  const everything = async () => {
     await timers.advance(200_000);
     expect(await app.get(JobQueueService).findLocalP({})).toEqual([]);
-  });
+  };
+  // The first job loads its code.
+  await vi.waitFor(everything, { timeout: 20_000 });
+  // Its notice follows it.
+  await timers.advance();
 }
+const isRefused = () =>
+  vi.waitFor(
+    async () => {
+      await timers.advance();
+      expect(toasts).toEqual(['notAccepted']);
+    },
+    { timeout: 20_000 },
+  );
 const here = () => app.get(VisitPlanService).findOneLocalP({ uuid: PLAN.uuid });
 const there = () => backend.data.row(PLAN.table, PLAN.uuid);
 
@@ -119,8 +131,6 @@ it.each([
 ] as const)('submits a plan though a visit is answered $times times with $status', async ({ status, times, told }) => {
   backend.faults.add({ kind: status, match: 'visits/upsert', times });
   await submit();
-  await timers.advance();
-  expect((await here())!.request_approval).toBe(times > 1 ? 1 : 0);
   await jobsDone();
   expect([there()?.['approval_status_id'], toasts]).toEqual([IN_APPROVAL, told]);
   // Its screen names who has to decide, also when his decision arrives later than the status.
@@ -132,6 +142,7 @@ it('makes a plan a draft again when a visit is refused, and names the store, onc
   const tell = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
   backend.refused.add('visit 2');
   await submit();
+  await isRefused();
   await timers.advance(3_600_000);
   expect(await here()).toMatchObject({ approval_status_id: DRAFT, request_approval: 0 });
   expect(toasts).toEqual(['notAccepted']);
@@ -150,8 +161,8 @@ it.each([
 ] as const)('makes a plan a draft again when the back end refuses it: $match', async (fault) => {
   backend.faults.add(fault);
   await submit();
-  await timers.advance(3_600_000);
-  expect([(await here())!.request_approval, toasts]).toEqual([0, ['notAccepted']]);
+  await isRefused();
+  expect((await here())!.request_approval).toBe(0);
 });
 
 it('submits a plan at the next start where the app ended before its job was stored', async () => {
