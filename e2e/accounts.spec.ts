@@ -81,10 +81,10 @@ test('a phone number changed offline reaches the back end', async ({ openBrowser
   const menu = new SideMenu(page);
   await menu.open();
   await menu.panel.getByRole('button', { name: 'Full Sync' }).click();
-  // His row replaces the colleague's earlier change.
+  // What the colleague has changed meanwhile is another field.
   await expect
     .poll(() => server.row('contacts', iris.uuid), { timeout: 90_000 })
-    .toMatchObject({ phone: '+31 30 200 00 00', job_title: 'Planner' });
+    .toMatchObject({ phone: '+31 30 200 00 00', job_title: 'Owner' });
   await expect(syncDone(page)).toBeVisible();
   await expect(contact.input('Initials')).toHaveValue('I.');
   await contact.save();

@@ -41,6 +41,7 @@ export class SingleEntitySyncService {
     if (await this.lateChanges.giveUp(table, uuid)) job.finish_message = null;
     const record = (await this.database.getRepository(entityClassOf(table)).findOne({ uuid })) as SyncableEntity | null;
     if (!record) {
+      job.finish_message = null;
       void this.logger.info('No model found. It was probably deleted from local before being synced.', details);
       return;
     }
@@ -61,8 +62,8 @@ export class SingleEntitySyncService {
       await this.nameRefused(refusedTables(error), job);
       throw error;
     });
-    // Somebody had deleted the record there, and the edit went with it: that must not be told as saved.
-    if (result === 'removed' && !record.deleted_at) job.finish_message = null;
+    // Whoever has deleted it, the user or somebody there: what was to be done with it must not be told as done.
+    if (result === 'removed') job.finish_message = null;
     void this.logger.info(RESULTS[result], details);
     void this.logger.info('Finished single entity sync', details);
   }

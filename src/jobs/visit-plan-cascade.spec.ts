@@ -231,6 +231,8 @@ it('sends what is not refused, and does not submit a plan that lacks a visit the
   await expect(ask(app, REQUEST_APPROVAL)).rejects.toMatchObject({ status: 422 });
   const { planned: _, ...others } = VISIT;
   expect([visitsThere(), there()['name']]).toEqual([others, 'May']);
+  expect((await here(app))!.request_approval).toBe(0);
+  await app.get(VisitPlanService).upsertLocalP({ uuid: PLAN, ...REQUEST_APPROVAL });
   await app.get(VisitPlanService).synchronizeP();
   await app.get(ApprovalService).synchronizeVisitPlanApprovals();
   expect([there()['approval_status_id'], (await here(app))!.request_approval]).toEqual([DRAFT, 1]);

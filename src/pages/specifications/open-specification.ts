@@ -65,10 +65,14 @@ export class OpenSpecification {
     return !specification || isLocked(part, specification, this.user);
   }
 
-  /** Asked right before its content is changed: the office may have got it since the screen was drawn. */
-  async mayChangeContent(): Promise<boolean> {
+  mayChangeContent(): Promise<boolean> {
+    return this.mayChangePart('content');
+  }
+
+  /** Asked right before something is changed: the office may have got it since the screen was drawn. */
+  async mayChangePart(part: Lockable): Promise<boolean> {
     await this.editor.refresh();
-    if (!this.isContentLocked()) return this.takeRequestBack();
+    if (!this.isLocked(part)) return this.takeRequestBack();
     this.tellLock();
     return false;
   }

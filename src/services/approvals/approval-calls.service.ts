@@ -249,7 +249,8 @@ export class ApprovalCalls {
     this.views.wrote({ [kind.table]: [record.uuid] });
     const status = answer['approval_status_id'] as ApprovalStatus;
     if (kind === DIRECT_ORDER && showUiFeedback) await this.tellSubmission(status);
-    if (kind === DIRECT_ORDER) await this.readHistory(kind, answer);
+    // Of a plan it is shown who decides, also while his decision has not arrived yet.
+    if (kind !== SPECIFICATION && call === 'request_approval') await this.readHistory(kind, answer);
     if (call === 'request_approval' || !answer['uuid'] || REACHED[call].includes(status)) return true;
     // The approver was faster.
     await this.adoptSteps(kind, answer['id'] as number);

@@ -12,6 +12,7 @@ import { entityClassOf } from '../../database/tables';
 import { ViewUpdateService } from '../../database/view-update.service';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 import { LostEdits } from '../../sync/lost-edits.service';
+import { withdrawSuccess } from '../../sync/queue/withdraw-success';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { mayBeSent, unsent } from '../../sync/row-markers';
 import { storeRows } from '../../sync/store-rows';
@@ -135,7 +136,7 @@ export class LateChanges {
         if (watched.kind === SPECIFICATION && !isRecord && this.isKnownOpen(changed.record)) continue;
         if (!(await this.check(watched, changed, closing))) continue;
         isLost = true;
-        await this.withdrawSuccess(changed.record);
+        await write(this.database, [withdrawSuccess(changed.record.uuid)]);
       }
       for (const parts of this.services[whole].removed) await parts.giveUpDeleted(which(parts.getTableName()), uuid);
     }
@@ -226,17 +227,6 @@ export class LateChanges {
     }
     await this.services[kind.table].records.deleteLocalP(record as never);
     return !record.deleted_at;
-  }
-
-  /**
-   * Takes the notice of success from jobs that wait for the record, such as that of its submission: they would tell of
-   * what has just been given up.
-   */
-  private async withdrawSuccess({ uuid }: SyncableEntity): Promise<void> {
-    const sql =
-      "UPDATE queued_jobs SET finish_message = json_remove(finish_message, '$.success') " +
-      "WHERE json_extract(payload, '$.eventParams.uuid') = ?";
-    await write(this.database, [{ sql, values: [uuid] }]);
   }
 
   private async tellSubmitted({ table }: Approvable, record: Changed['record']): Promise<void> {

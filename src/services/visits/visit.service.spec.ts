@@ -180,6 +180,7 @@ it('drafts of approved plans become planned, also where the plan was only known 
     done: { status_id: COMPLETED, visit_plan_uuid: 'approved', visit_plan_id: 7 },
     waiting: { ...draft, visit_plan_uuid: 'draft' },
     early: { ...draft, visit_plan_uuid: 'new' },
+    unsent: { ...draft, visit_plan_uuid: 'draft', updated_at: '2024-05-01 10:00:01' },
   });
   const service = app.get(StoreVisitService);
   const changed = await service.updateIncorrectDraftVisitsStatus();
@@ -188,7 +189,7 @@ it('drafts of approved plans become planned, also where the plan was only known 
     ['linked', PLANNED, 7],
     ['waiting', DRAFT, 8],
   ]);
-  expect((await service.unsentUuids()).sort()).toEqual(['known', 'linked', 'waiting']);
+  expect((await service.unsentUuids()).sort()).toEqual(['known', 'linked', 'unsent', 'waiting']);
   expect(await service.updateIncorrectDraftVisitsStatus()).toEqual([]);
 });
 

@@ -326,10 +326,11 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       sql: `SELECT uuid FROM visits AS t WHERE status_id = ${VisitStatus.DRAFT} AND ${wholeUnsent('visits', 't')}`,
     });
     const plan = 'SELECT id FROM visit_plans AS plan WHERE plan.uuid = visit_plan_uuid';
+    // What still has to leave does so with its plan, and gets the id with the answer.
     const linked = await this.change(
       { sql: `visit_plan_id = (${plan})`, values: [] },
       {
-        sql: `visit_plan_id IS NULL AND visit_plan_uuid IS NOT NULL AND (${plan}) IS NOT NULL AND ${which}`,
+        sql: `visit_plan_id IS NULL AND NOT ${unsent('visits')} AND (${plan}) IS NOT NULL AND ${which}`,
         values: [only ?? null],
       },
       REPAIRED,

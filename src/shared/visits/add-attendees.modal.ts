@@ -44,6 +44,8 @@ export class AddAttendeesModal {
   private readonly visits = inject(VisitService);
 
   readonly visitUuid = input.required<string>();
+  /** Asked before it saves: what the visit belongs to may have been locked meanwhile, of which the user has been told. */
+  readonly mayChange = input<() => Promise<boolean>>(async () => true);
   /** With `true` after a save. */
   readonly close = closeOwnModal<true>();
 
@@ -79,6 +81,7 @@ export class AddAttendeesModal {
 
   /** Only what was changed here: everything else may be newer by now. */
   private async save({ visit, event, people, values: before }: EditedVisit, values: VisitFormValues): Promise<void> {
+    if (!(await this.mayChange()())) return this.close();
     const changed = <Value>(name: keyof VisitFormValues, value: Value) => (values[name] === before[name] ? {} : value);
     const areTimesChanged = values.start !== before.start || values.end !== before.end;
     const day = DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString: event.start! }).slice(0, 10);

@@ -60,10 +60,18 @@ export class JobRunner {
     return this.handlers
       .run(job)
       .finally(endNotices)
+      .finally(() => this.forgetWithdrawn(job))
       .then(
         () => this.succeeded(job),
         (error: unknown) => this.failed(job, error),
       );
+  }
+
+  /** What `withdrawSuccess` has taken from the row while the job ran must not come back with it. */
+  private async forgetWithdrawn(job: QueueJob): Promise<void> {
+    const { success, ...others } = job.finish_message_value ?? {};
+    if (!success || (await this.jobs.findOne({ uuid: job.uuid }))?.finish_message_value?.success) return;
+    job.finish_message = JSON.stringify(others);
   }
 
   private async succeeded(job: QueueJob): Promise<boolean> {

@@ -15,9 +15,17 @@ export class PlanChanges {
   private readonly requests = inject(ApprovalRequests);
   private readonly savedRecords = inject(SavedRecordsService);
 
-  /** Asked right before anything of the plan is changed: its manager was to approve what the user saw. */
-  takeRequestBack({ uuid }: Pick<VisitPlan, 'uuid'>): Promise<void> {
-    return this.requests.takeBack(VISIT_PLAN, uuid);
+  /**
+   * Whether the plan can still be changed; if not, its user has been told. Asked right before each change, after all
+   * questions. A plan that waits to be submitted is a draft again: its manager was to approve what the user saw.
+   */
+  mayChange({ uuid }: Pick<VisitPlan, 'uuid'>): Promise<boolean> {
+    return this.requests.mayChange(VISIT_PLAN, uuid);
+  }
+
+  /** The same before the plan as a whole is submitted, adjusted or deleted: nobody has to submit it once more then. */
+  mayReplace({ uuid }: Pick<VisitPlan, 'uuid'>): Promise<boolean> {
+    return this.requests.mayChange(VISIT_PLAN, uuid, null);
   }
 
   /** The plan has other visits than before. Gives it with its new figures. */
@@ -27,9 +35,11 @@ export class PlanChanges {
     return counted;
   }
 
-  /** Deletes the plan with all its visits. */
-  async remove(plan: VisitPlan): Promise<void> {
+  /** Deletes the plan with all its visits. Resolves to whether it still could be. */
+  async remove(plan: VisitPlan): Promise<boolean> {
+    if (!(await this.mayReplace(plan))) return false;
     await this.plans.deleteVisitPlanAndRelatedData(plan);
     await this.savedRecords.send(plan, 'at once');
+    return true;
   }
 }

@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cameraOutline, imageOutline } from 'ionicons/icons';
@@ -10,6 +10,7 @@ import { PhotoComponent } from '../../../shared/pictures/photo.component';
 import { PhotosService } from '../../../shared/pictures/photos.service';
 import { singleAction } from '../../../shared/ui/single-action';
 import { OpenSpecification } from '../open-specification';
+import type { Lockable } from '../specification-lock';
 
 /** The one picture of its type that a specification has: the building or the customer's logo. */
 @Component({
@@ -17,7 +18,7 @@ import { OpenSpecification } from '../open-specification';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IonIcon, PhotoComponent, TranslatePipe],
   template: `<app-photo [alt]="label()" [icon]="icon()" [photo]="picture.value()" />
-    @if (!locked()) {
+    @if (!isLocked()) {
       <button type="button" [disabled]="replace.running()" (click)="replace.start()">
         <ion-icon [icon]="camera" aria-hidden="true" />
         <span class="spoken">{{ label() | translate }}:</span>{{ 'buttons.tapToEdit' | translate }}
@@ -71,9 +72,14 @@ export class SpecificationPictureComponent {
   readonly label = input.required<string>();
   /** Stands there while there is none. */
   readonly icon = input(imageOutline);
-  readonly locked = input(false, { transform: booleanAttribute });
+  /** Without it the picture can always be replaced. */
+  readonly lockedWith = input<Lockable>();
 
   protected readonly camera = cameraOutline;
+  protected readonly isLocked = computed(() => {
+    const part = this.lockedWith();
+    return !!part && this.open.isLocked(part);
+  });
   protected readonly picture = liveRead({
     read: async () => (await this.photos.of(this.owner()))[0],
     tables: ['attachments'],
@@ -82,9 +88,9 @@ export class SpecificationPictureComponent {
   protected readonly replace = singleAction(async () => {
     const owner = this.owner();
     const [address] = await this.pictures.addPictures(1);
-    if (!address) return;
+    const part = this.lockedWith();
+    if (!address || !(await (part ? this.open.mayChangePart(part) : this.open.takeRequestBack()))) return;
     const [old] = await this.photos.of(owner);
-    await this.open.takeRequestBack();
     const photo = await this.photos.replace(old, address, owner);
     if (!photo) return;
     // One that never left the device is gone without a trace.

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { UtilityService } from '../../../core/utility.service';
 import { ApprovalStatus } from '../../../database/entities/approvals/approval';
 import { SavedRecordsService, type SendingOptions } from '../../../jobs/saved-records.service';
 import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../../../services/approvals/approvables';
@@ -36,6 +37,7 @@ export class ApprovalButtonsComponent {
   private readonly open = inject(OpenSpecification);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly specifications = inject(SpecificationService);
+  private readonly utility = inject(UtilityService);
   private readonly status = computed(() => this.open.specification()?.approval_status_id);
 
   /** The office approves what it can read. */
@@ -61,8 +63,15 @@ export class ApprovalButtonsComponent {
       required: true,
       keptFor: this.open.specification()!.uuid,
     });
+    if (!comment) return;
+    await this.open.editor.refresh();
+    if (!this.isInApproval()) {
+      // The office has decided meanwhile.
+      const key = 'specifications.message.info.specificationRecallFailed';
+      return this.utility.presentI18nToast({ key, color: 'warning' });
+    }
     const success = 'specifications.message.info.specificationRecallPerformed';
-    if (comment) await this.ask(RECALL_APPROVAL, { options: { comment }, finishMessage: { success } });
+    await this.ask(RECALL_APPROVAL, { options: { comment }, finishMessage: { success } });
   }, 'specification-approval');
 
   private async ask(wish: object, sending?: SendingOptions): Promise<void> {

@@ -62,16 +62,26 @@ export class PlanningListComponent<Row extends object> {
   protected readonly addOutline = addOutline;
 }
 
+interface DeletionOptions<Row> {
+  /** The texts of the question, and what the user is told at the end: translation keys. */
+  question: string;
+  deleted: string;
+  isOffered?: (row: Row) => boolean;
+  /** Asked once the user has confirmed it. With false he has been told why not. */
+  mayDelete?: (row: Row) => Promise<boolean>;
+}
+
 /** Deletes a row of the list once the user has confirmed it. For field initialisers. */
 export function deletionOf<Row extends SyncableEntity>(
   service: Pick<BaseLocalModelService<Row>, 'deleteP' | 'getTableName'>,
-  { question, deleted, isOffered }: { question: string; deleted: string; isOffered?: (row: Row) => boolean },
+  { question, deleted, isOffered, mayDelete }: DeletionOptions<Row>,
 ): RowAction<Row> {
   const confirm = inject(ConfirmService);
   const sending = inject(SavedRecordsService);
   const utility = inject(UtilityService);
   const deletion = singleAction(async (row: Row) => {
     if (!(await confirm.askFor(question, { destructive: true }))) return;
+    if (mayDelete && !(await mayDelete(row))) return;
     await service.deleteP(row);
     await sending.send({ table: service.getTableName(), uuid: row.uuid }, 'with the synchronisation');
     utility.presentI18nToast({ key: deleted });

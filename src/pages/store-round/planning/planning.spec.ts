@@ -66,6 +66,7 @@ interface PlanParts {
   dayAfter: VisitPlanDetailPage['dayAfter'];
   canPlan: VisitPlanDetailPage['canPlan'];
   canDelete: VisitPlanDetailPage['canDelete'];
+  deletion: VisitPlanDetailPage['deletion'];
   visits: VisitPlanDetailPage['visits'];
 }
 interface TemplateListParts {
@@ -128,6 +129,22 @@ it.each([
   const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
   await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
   expect(page.canEdit()).toBe(isEditable);
+});
+
+it('deletes nothing of a plan that another device has submitted while its user was asked', async () => {
+  await logIn();
+  await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, owner_id: ME }]);
+  await keepHere(app, 'visits', [{ uuid: 'visit', visit_plan_uuid: 'plan', owner_id: ME }]);
+  const [plans, visits] = [app.get(VisitPlanService), app.get(StoreVisitService)];
+  const plan = (await plans.findOneLocalP({ uuid: 'plan' }))!;
+  const visit = (await visits.findOneLocalP({ uuid: 'visit' }))!;
+  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
+  const list = show<{ deletion: VisitPlanningPage['deletion'] }>(VisitPlanningPage);
+  await plans.upsertLocalP({ uuid: 'plan', approval_status_id: 590002 });
+  await page.deletion.start(visit);
+  await list.deletion.run(plan);
+  expect(asked).toHaveLength(2);
+  expect([await plans.findLocalP({ deleted_at: null }), await visits.findLocalP({ deleted_at: null })]).toMatchObject([[{}], [{}]]); // prettier-ignore
 });
 
 it('keeps and sends what was typed into a plan when the app is put aside', async () => {

@@ -4,6 +4,7 @@ import { createBackend, type Backend } from '../../../../../dev-server/backend';
 import { Device } from '../../../../../testing/device';
 import { keepHere, localTable, SENT } from '../../../../../testing/local-rows';
 import { record } from '../../../../../testing/records';
+import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
@@ -139,8 +140,24 @@ it('reads the lines of an order again, and keeps what was changed here', async (
 });
 
 it('asks for a cancellation, which leaves at once', async () => {
+  const approved = { uuid: 'order', approval_status_id: ApprovalStatus.APPROVED, submitted_at: DateTimeHelper.utcSqlDateTimeString() }; // prettier-ignore
+  await localTable(app, 'direct_orders').save([approved]);
   confirm.askText.mockResolvedValue('');
   await steps.cancelling.start();
   expect(await stored()).toMatchObject({ request_cancellation: 1, cancellation_reason: '' });
   expect(await isQueued()).toBe(true);
+});
+
+it('neither deletes nor cancels an order of which somebody else was faster while its user was asked', async () => {
+  const answer = (status: ApprovalStatus) => async () => {
+    await localTable(app, 'direct_orders').save([{ uuid: 'order', approval_status_id: status }]);
+    return 'Yes';
+  };
+  confirm.askFor.mockImplementation(answer(ApprovalStatus.IN_APPROVAL));
+  await steps.deleting.start();
+  confirm.askText.mockImplementation(answer(ApprovalStatus.IN_CANCELATION));
+  await steps.cancelling.start();
+  expect(await stored()).toMatchObject({ deleted_at: null, request_cancellation: 0 });
+  const told = utility.presentI18nToast.mock.calls.map(([{ key }]) => key.split('.').at(-1));
+  expect(told).toEqual(['changeNotSaved', 'changeNotSaved']);
 });

@@ -2,8 +2,10 @@ import { computed, inject } from '@angular/core';
 import { TranslationService } from '../../../../core/translation.service';
 import { UtilityService } from '../../../../core/utility.service';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
-import { REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
+import { DIRECT_ORDER, REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
+import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
+import { isCancellable } from '../../../../services/orders/order-status';
 import { StackProgressBarService } from '../../../../services/orders/stack-progress-bar.service';
 import { wayBack } from '../../../../shared/pages/way-back';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
@@ -18,6 +20,7 @@ export class OrderSteps {
   private readonly confirm = inject(ConfirmService);
   private readonly orders = inject(DirectOrderService);
   private readonly promotions = inject(StackProgressBarService);
+  private readonly requests = inject(ApprovalRequests);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly translation = inject(TranslationService);
   private readonly utility = inject(UtilityService);
@@ -52,6 +55,12 @@ export class OrderSteps {
       keptFor: uuid,
     });
     if (reason === undefined) return;
+    await this.opened.reload();
+    if (!isCancellable(this.opened.order()!)) {
+      // Somebody has cancelled it meanwhile.
+      this.utility.presentI18nToast({ key: 'orderDetail.message.info.changeNotSaved', color: 'warning' });
+      return;
+    }
     await this.orders.upsertLocalP({ uuid, cancellation_reason: reason, request_cancellation: 1 });
     await this.savedRecords.send({ table, uuid }, 'at once');
     await this.opened.reload();
@@ -65,6 +74,7 @@ export class OrderSteps {
     const order = this.opened.order()!;
     if (!(await this.confirm.askFor(`${DIALOGS}.deleteOrder`, { destructive: true }))) return;
     await this.opened.settle();
+    if (!(await this.requests.mayChange(DIRECT_ORDER, order.uuid, null))) return;
     await this.orders.deleteP(order);
     await this.savedRecords.send({ table: order.table, uuid: order.uuid }, 'at once');
     this.leave();

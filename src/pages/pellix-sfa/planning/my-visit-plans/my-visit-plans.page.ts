@@ -135,11 +135,13 @@ export class MyVisitPlansPage {
         comment: decision?.comment || none,
       },
     });
-    if (isAdjusted) await this.plans.upsertLocalP({ uuid, approval_status_id: VisitPlanStatus.DRAFT });
-    else if (isAdjusted === false && (await this.confirm.askFor(REMOVE_PLAN, { destructive: true }))) {
+    if (isAdjusted === false && (await this.confirm.askFor(REMOVE_PLAN, { destructive: true }))) {
       await this.changes.remove(plan);
     }
-    return !!isAdjusted;
+    // It may have been submitted again on another device.
+    if (!isAdjusted || !(await this.changes.mayReplace(plan))) return false;
+    await this.plans.upsertLocalP({ uuid, approval_status_id: VisitPlanStatus.DRAFT });
+    return true;
   }
 
   /**

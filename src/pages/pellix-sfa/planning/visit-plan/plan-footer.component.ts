@@ -2,6 +2,7 @@ import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } f
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowUndoOutline, businessOutline, checkboxOutline, trashOutline } from 'ionicons/icons';
 import { UtilityService } from '../../../../core/utility.service';
+import { ApprovalStepStatus } from '../../../../database/entities/approvals/approval';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { AccountService } from '../../../../services/accounts/account.service';
@@ -26,6 +27,7 @@ import { AddAccountsModal } from './add-accounts.modal';
 import { SubmitPlanModal } from './submit-plan.modal';
 
 const { APPROVED, IN_APPROVAL } = VisitPlanStatus;
+const { APPROVED: STEP_APPROVED, REJECTED: STEP_REJECTED } = ApprovalStepStatus;
 const MINUTES = 'YYYY-MM-DD HH:mm';
 const RECALL = 'visitPlanDetail.message.dialog.recallApproval';
 
@@ -129,8 +131,7 @@ export class PlanFooterComponent {
   protected readonly adding = singleAction(async () => {
     const [plan, day] = [this.plan(), this.day()];
     const accounts = await this.pickers.open(AddAccountsModal, { plan, day });
-    if (!accounts?.length) return;
-    await this.changes.takeRequestBack(plan);
+    if (!accounts?.length || !(await this.changes.mayChange(plan))) return;
     const planned = await this.storeVisits.findLocalDayByVisitPlan({ visitPlan: plan, date: day });
     const next = Math.max(-1, ...planned.map(({ sort_order }) => sort_order ?? 0)) + 1;
     const midnight = `${day} 00:00:00`;
@@ -150,8 +151,7 @@ export class PlanFooterComponent {
   protected readonly removal = singleAction(async () => {
     const plan = this.plan();
     if (!(await this.confirm.askFor(REMOVE_PLAN, { destructive: true }))) return;
-    await this.changes.remove(plan);
-    await this.leave();
+    if (await this.changes.remove(plan)) await this.leave();
   }, 'visit-plan');
 
   protected readonly submission = singleAction(async () => {
@@ -163,6 +163,11 @@ export class PlanFooterComponent {
   protected readonly recall = singleAction(async () => {
     const plan = this.plan();
     if (!(await this.confirm.askFor(RECALL))) return;
+    if ((await this.plans.findOneLocalP({ uuid: plan.uuid }))?.approval_status_id !== IN_APPROVAL) {
+      // The manager's decision has arrived meanwhile.
+      const key = 'visitPlanDetail.message.approvalNotRecalled';
+      return this.utility.presentI18nToast({ key, parameters: { visitPlan: plan.name }, color: 'warning' });
+    }
     // The plan keeps the day on which it was submitted.
     await this.plans.upsertLocalP({ uuid: plan.uuid, ...RECALL_APPROVAL, noRefreshUpdateAt: true });
     this.utility.presentI18nToast({ key: `${RECALL}.success` });
@@ -187,12 +192,13 @@ export class PlanFooterComponent {
       const name = await this.readManager(plan);
       return { when: 'submittedOn', format: 'DD-MM-YYYY', who: 'approvedBy', name };
     }
-    const decision = await this.decisions.latest(plan);
-    // The decision itself may arrive after the status that follows from it.
-    const name = decision
-      ? decision.approver_fullname
-      : ((await this.decisions.approverName(plan)) ?? (await this.readManager(plan)));
-    if (plan.approval_status_id === APPROVED) return { when: 'approvedOn', format: MINUTES, who: 'approvedBy', name };
+    const isApproved = plan.approval_status_id === APPROVED;
+    const latest = await this.decisions.latest(plan);
+    // The decision itself may arrive after the status that follows from it: the latest here is then an earlier one, or
+    // none. Nor is there one where the plan needed nobody's approval.
+    const decision = latest?.status_id === (isApproved ? STEP_APPROVED : STEP_REJECTED) ? latest : undefined;
+    const name = decision ? decision.approver_fullname : await this.decisions.approverName(plan);
+    if (isApproved) return { when: 'approvedOn', format: MINUTES, who: 'approvedBy', name };
     return { when: 'rejectedOn', format: MINUTES, who: 'rejectedBy', name, comment: decision?.comment };
   }
 

@@ -88,22 +88,22 @@ export class PlanVisitsComponent {
 
   protected readonly removal = singleAction(async (visit: Visit) => {
     if (!(await this.confirm.askFor('visits.message.dialog.deleteVisit', { destructive: true }))) return;
-    await this.changes.takeRequestBack(this.plan());
+    if (!(await this.changes.mayChange(this.plan()))) return;
     await this.plans.deleteVisitsAndRelatedData([visit]);
     await this.changes.recount(this.plan());
   }, 'plan-visits');
 
   /** The new order leaves with the next change of the plan. */
   protected order(visits: Visit[]): void {
-    this.settle(this.changes.takeRequestBack(this.plan()).then(() => this.planning.order(visits)));
+    void this.settle(() => this.planning.order(visits));
   }
 
   /** The modal saves by itself, so this gives no people to `app-chosen-rows`. */
   protected readonly changePeople =
     ({ uuid: visitUuid }: Visit) =>
     async () => {
-      if (await this.pickers.open(AddAttendeesModal, { visitUuid })) {
-        await this.changes.takeRequestBack(this.plan());
+      const mayChange = () => this.changes.mayChange(this.plan());
+      if (await this.pickers.open(AddAttendeesModal, { visitUuid, mayChange })) {
         await this.savedRecords.send(this.plan(), 'at once');
       }
       return undefined;
@@ -111,20 +111,20 @@ export class PlanVisitsComponent {
 
   protected leaveOut(before: VisitPerson[], left: VisitPerson[]): void {
     const gone = before.find((person) => !left.includes(person))!;
-    const remove = async () => {
-      await this.changes.takeRequestBack(this.plan());
+    void this.settle(async () => {
       await this.attendees.deleteP(await this.attendees.findOneLocalP({ uuid: gone.uuid }));
       await this.savedRecords.send(this.plan(), 'at once');
-    };
-    this.settle(remove());
+    });
   }
 
-  /** The screen shows a change before it is stored. Where that fails, it reads again what is stored. */
-  private settle(work: Promise<void>): void {
-    work.catch(async (error: unknown) => {
+  /** The screen shows a change before it is stored. Where it cannot be, it reads again what is stored. */
+  private async settle(change: () => Promise<void>): Promise<void> {
+    try {
+      if (await this.changes.mayChange(this.plan())) return await change();
+    } catch (error) {
       await this.utility.handleError(error, 'plan-visits');
-      await this.visits.reload();
-    });
+    }
+    await this.visits.reload();
   }
 
   private async read(uuid: string, date: string): Promise<PlannedVisit[]> {

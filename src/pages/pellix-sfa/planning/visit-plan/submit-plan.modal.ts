@@ -3,6 +3,7 @@ import { UtilityService } from '../../../../core/utility.service';
 import type { VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
+import { PLAN_NOT_ACCEPTED } from '../../../../services/approvals/approval-requests.service';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
@@ -11,6 +12,7 @@ import { RecordCardsComponent } from '../../../../shared/pages/record-cards.comp
 import type { RecordCard } from '../../../../shared/pages/record-field';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 import { FormModalComponent } from '../../../../shared/ui/form-modal.component';
+import { PlanChanges } from '../plan-changes.service';
 import { PlanFiguresComponent } from '../plan-figures.component';
 
 type Notes = Pick<VisitPlan, 'notes'>;
@@ -32,6 +34,7 @@ type Notes = Pick<VisitPlan, 'notes'>;
   </app-form-modal>`,
 })
 export class SubmitPlanModal {
+  private readonly changes = inject(PlanChanges);
   private readonly me = inject(CurrentUser);
   private readonly plans = inject(VisitPlanService);
   private readonly savedRecords = inject(SavedRecordsService);
@@ -50,10 +53,13 @@ export class SubmitPlanModal {
   ];
 
   private async submit({ notes }: Notes): Promise<void> {
+    // An earlier submission may have left since this was opened.
+    if (!(await this.changes.mayReplace(this.plan()))) return this.close();
     const plan = await this.plans.upsertLocalP({ uuid: this.plan().uuid, notes, ...REQUEST_APPROVAL });
     const needsApproval = this.me.may(Permission.VISIT_PLAN_APPROVAL_ON_SUBMIT_PELLIX_SFA_APP);
     const told = needsApproval ? 'success' : 'successWithoutApproval';
-    this.utility.presentI18nToast({ key: `visitPlanDetail.message.dialog.submitForApproval.${told}` });
+    const key = `visitPlanDetail.message.dialog.submitForApproval.${told}`;
+    this.utility.presentI18nToast({ key, ends: [PLAN_NOT_ACCEPTED] });
     const done = needsApproval ? 'visitPlanSubmittedForApproval' : 'visitPlanSubmitted';
     await this.savedRecords.send(plan, 'at once', {
       finishMessage: { success: `visitPlanning.message.info.${done}` },

@@ -19,7 +19,8 @@ import { UtilityService } from '../../../../core/utility.service';
 import type { Visit } from '../../../../database/entities/visits/visit';
 import { VisitPlanStatus } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
-import { REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
+import { REQUEST_APPROVAL, VISIT_PLAN } from '../../../../services/approvals/approvables';
+import { ApprovalRequests, PLAN_NOT_ACCEPTED } from '../../../../services/approvals/approval-requests.service';
 import { StorePlanningService, type DayRange } from '../../../../services/visits/store-planning.service';
 import { StoreVisitService } from '../../../../services/visits/store-visit.service';
 import { OWNER } from '../../../../services/visits/visit-joins';
@@ -130,6 +131,7 @@ export class VisitPlanDetailPage {
   private readonly me = inject(CurrentUser);
   private readonly pickers = inject(PickerService);
   private readonly planning = inject(StorePlanningService);
+  private readonly requests = inject(ApprovalRequests);
   private readonly sending = inject(SavedRecordsService);
   private readonly storeVisits = inject(StoreVisitService);
   private readonly templates = inject(VisitPlanTemplateService);
@@ -213,10 +215,12 @@ export class VisitPlanDetailPage {
     const visitPlanStores = (this.visits.value() ?? []).map(({ account_id }) => account_id);
     const day = this.day()!;
     const stores = await this.pickers.open(AddStoreModal, { visitPlanStores });
-    if (stores?.length) await this.changed(this.planning.add({ uuid: this.uuid() }, day, stores));
+    if (!stores?.length || !(await this.mayChange())) return;
+    await this.changed(this.planning.add({ uuid: this.uuid() }, day, stores));
   }, SECTION);
   protected readonly deletion = singleAction(async (visit: PlannedVisit) => {
     if (!(await this.confirm.askFor('visitPlanDetail.message.deleteStore', { destructive: true }))) return;
+    if (!(await this.mayChange())) return;
     await this.changed(this.storeVisits.deleteP(visit));
     this.tell('visitPlanDetail.message.deleteStore.success');
   }, SECTION);
@@ -256,6 +260,11 @@ export class VisitPlanDetailPage {
     return this.canEdit() && visit.canDelete(this.me.user()?.id ?? 0);
   }
 
+  /** Asked after every window and question: another device may have submitted the plan while they were open. */
+  private mayChange(): Promise<boolean> {
+    return this.requests.mayChange(VISIT_PLAN, this.uuid());
+  }
+
   private async changed(writing: Promise<unknown>): Promise<void> {
     await writing;
     this.isUnsent = true;
@@ -267,7 +276,7 @@ export class VisitPlanDetailPage {
     const toAllWeeks = await this.confirm.askEither(group);
     if (toAllWeeks === undefined) return;
     const week = await this.pickers.open(TemplateSelectModal);
-    if (!week) return;
+    if (!week || !(await this.mayChange())) return;
     const inside = this.days().filter((day) => isWithin(day, this.range()!));
     const range = toAllWeeks ? this.range()! : { from: inside[0], to: inside.at(-1)! };
     try {
@@ -295,10 +304,10 @@ export class VisitPlanDetailPage {
 
   private async submit(): Promise<void> {
     const group = `${DIALOG}.submitForApproval`;
-    if (!(await this.confirm.askFor(group))) return;
+    if (!(await this.confirm.askFor(group)) || !(await this.mayChange())) return;
     if (this.editor.isChanged() && (await this.editor.save()) !== 'saved') return;
     if (!(await this.editor.store(REQUEST_APPROVAL))) return;
-    this.tell(`${group}.success`);
+    this.utility.presentI18nToast({ key: `${group}.success`, ends: [PLAN_NOT_ACCEPTED] });
     this.isUnsent = true;
     await this.send({ success: 'visitPlanning.message.info.visitPlanSubmittedForApproval' });
   }

@@ -3,6 +3,8 @@ import { Router } from '@angular/router';
 import { swapVerticalOutline } from 'ionicons/icons';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { NOT_DELETED, type WhereOrderBy } from '../../../../database/where-query';
+import { VISIT_PLAN } from '../../../../services/approvals/approvables';
+import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
 import { OWNER } from '../../../../services/visits/visit-joins';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { CurrentUser } from '../../../../session/current-user';
@@ -53,6 +55,7 @@ export class VisitPlanningPage {
   private readonly choices = inject(ChoiceService);
   private readonly me = inject(CurrentUser);
   private readonly pickers = inject(PickerService);
+  private readonly requests = inject(ApprovalRequests);
   private readonly router = inject(Router);
   private readonly visitPlans = inject(VisitPlanService);
 
@@ -90,6 +93,7 @@ export class VisitPlanningPage {
     deleted: 'visitPlanning.message.dialog.deletePlan.success',
     isOffered: ({ approval_status_id, request_approval }) =>
       approval_status_id === VisitPlanStatus.DRAFT && !request_approval,
+    mayDelete: ({ uuid }) => this.requests.mayChange(VISIT_PLAN, uuid, null),
   });
 
   protected readonly open = ({ uuid }: VisitPlan) =>
