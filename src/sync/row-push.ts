@@ -58,8 +58,11 @@ interface SentRow extends SentTable {
   leftOut?: ColumnInfo[];
 }
 
-/** Without these the back end cannot tell what it gets. */
-const ALWAYS_SENT = ['id', 'uuid', 'owner_id', 'created_at', 'updated_at', 'deleted_at'];
+/** Without these the back end cannot tell what it gets, nor a service by which uuid a file is known there. */
+const ALWAYS_SENT = [
+  ...['id', 'uuid', 'remote_uuid', 'owner_id'],
+  ...['created_at', 'updated_at', 'deleted_at', 'synced_at'],
+];
 
 export type PushResult = 'nothing to send' | 'sent' | 'removed';
 
