@@ -5,7 +5,7 @@ import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInf
 import { entityClassOf } from '../database/tables';
 import type { HttpFailure } from '../platform/native-http';
 import { untouchedColumns } from './merge-row';
-import { isRefusal, saysTaken, type RemoteRow } from './remote-api.service';
+import { isRefusal, LEFT_OUT, saysTaken, type RemoteRow } from './remote-api.service';
 import { OWED_CALLS, UNKNOWN, unsent } from './row-markers';
 
 /** The back end's rows of one resource, each found by the row here. */
@@ -58,11 +58,8 @@ interface SentRow extends SentTable {
   leftOut?: ColumnInfo[];
 }
 
-/** Without these the back end cannot tell what it gets, nor a service by which uuid a file is known there. */
-const ALWAYS_SENT = [
-  ...['id', 'uuid', 'remote_uuid', 'owner_id'],
-  ...['created_at', 'updated_at', 'deleted_at', 'synced_at'],
-];
+/** Without these the back end cannot tell what it gets. */
+const ALWAYS_SENT = ['id', 'uuid', 'owner_id', 'created_at', 'updated_at', 'deleted_at'];
 
 export type PushResult = 'nothing to send' | 'sent' | 'removed';
 
@@ -117,9 +114,7 @@ export function confirmSent(
 
 /** Where nothing stays out this is the row itself: its sender may give it another uuid. */
 function leaving({ row, leftOut = [] }: SentRow): RemoteRow {
-  if (!leftOut.length) return row;
-  const names = leftOut.map(({ name }) => name);
-  return Object.fromEntries(Object.entries(row).filter(([name]) => !names.includes(name)));
+  return leftOut.length ? { ...row, [LEFT_OUT]: leftOut.map(({ name }) => name) } : row;
 }
 
 /** Reads what is to leave and notes that a push begins, with no edit in between. Empty when there is nothing to send. */
