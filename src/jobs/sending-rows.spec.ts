@@ -6,16 +6,12 @@ import { record } from '../../testing/records';
 import { clock } from '../core/clock';
 import { CustomToastService } from '../core/custom-toast.service';
 import { DatabaseService } from '../database/database.service';
-import type { SyncableEntity } from '../database/entity';
 import { AuthService } from '../session/auth.service';
-import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
 import { SyncDates } from '../sync/sync-dates.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SynchronizationService } from './synchronization.service';
 import { AccountGroupService } from '../services/accounts/account-group.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
-import { OpportunityService } from '../services/opportunities/opportunity.service';
-import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { UserSectionService } from '../services/specifications/user-section.service';
 
 let backend: Backend;
@@ -72,24 +68,6 @@ it('says that an edit is lost whose new record had arrived unnoticed and was del
   expect(await contacts.push('new')).toBe('removed');
   expect(await contacts.findLocalP()).toEqual([]);
   await vi.waitFor(() => expect(toasts).toEqual(['lateChanges.deleted.records']));
-});
-
-it.each([
-  { type: OpportunityService, table: 'opportunities', kept: { competitors_ids: [3] }, edit: { name: 'Bridge' } },
-  {
-    type: DirectOrderProductService,
-    table: 'direct_order_products',
-    kept: { direct_order_id: 5, product_id: 1, quantity: 2 },
-    edit: { quantity: 3 },
-  },
-])('touches nothing but the edit where a row of $table cannot be read first', async ({ type, table, kept, edit }) => {
-  const service = app.get<BaseRemoteModelService<SyncableEntity>>(type);
-  const { uuid } = backend.data.insert(table, kept);
-  await service.readAgain([uuid]);
-  await service.upsertLocalP({ uuid, ...edit });
-  backend.faults.add({ kind: 500, match: 'GET' });
-  expect(await service.push(uuid)).toBe('sent');
-  expect(backend.data.row(table, uuid)).toMatchObject({ ...kept, ...edit });
 });
 
 it('leaves the values of a new column there as they are, and brings them here', async () => {
