@@ -112,7 +112,7 @@ test('an opportunity is edited, moved on, lost and reopened offline', async ({ o
   const modal = page.locator('page-close-account-opportunity-modal');
   const reason = modal.locator('app-field').filter({ hasText: 'Close Reason' });
   await page.getByRole('button', { name: 'Close as Lost' }).click();
-  await modal.getByRole('button', { name: 'Ok' }).click();
+  await modal.getByRole('button', { name: 'Close Opportunity' }).click();
   await expect(reason).toContainText('Required');
   await reason.getByRole('button').click();
   await items().getByText('Price').click();
@@ -121,7 +121,7 @@ test('an opportunity is edited, moved on, lost and reopened offline', async ({ o
     .getByRole('button', { name: String(rival['name']) })
     .last()
     .click();
-  await modal.getByRole('button', { name: 'Ok' }).click();
+  await modal.getByRole('button', { name: 'Close Opportunity' }).click();
   await expect(opportunity.field('Close Reason')).toContainText('Price');
 
   await setNetwork(page, 'online');

@@ -7,6 +7,12 @@ import { HttpFailure, type HttpAnswer } from '../platform/native-http';
 import { AccessTokenStore } from '../session/access-token';
 import { and, rule, toRequestParams, type RemoteFindParams } from './remote-query';
 
+/**
+ * Under this key a row names the columns that stay out of a change. They go only when it leaves: a service needs them to
+ * give the row the back end's form.
+ */
+export const LEFT_OUT = Symbol('left out');
+
 export type RemoteRow = Record<string, unknown>;
 
 /** Lists come in pages. Without that part the answer is the only one. */
@@ -118,7 +124,9 @@ export class RemoteApi {
 
   /** Changes the row, or creates it when the back end does not know it yet. */
   async update(url: Address, uuid: string, row: RemoteRow): Promise<RemoteRow> {
-    return rowOf(await this.answer((headers) => this.http.patch(address(url, uuid), row, headers)), url, uuid);
+    const leftOut = (Reflect.get(row, LEFT_OUT) ?? []) as string[];
+    const change = Object.fromEntries(Object.entries(row).filter(([name]) => !leftOut.includes(name)));
+    return rowOf(await this.answer((headers) => this.http.patch(address(url, uuid), change, headers)), url, uuid);
   }
 
   /** Creates the row; one without a uuid gets it from the back end. `include` names what the answer brings along. */

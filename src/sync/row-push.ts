@@ -5,7 +5,7 @@ import { quoted, toColumnValue, type ColumnInfo, type ColumnValue, type TableInf
 import { entityClassOf } from '../database/tables';
 import type { HttpFailure } from '../platform/native-http';
 import { untouchedColumns } from './merge-row';
-import { isRefusal, saysTaken, type RemoteRow } from './remote-api.service';
+import { isRefusal, LEFT_OUT, saysTaken, type RemoteRow } from './remote-api.service';
 import { OWED_CALLS, UNKNOWN, unsent } from './row-markers';
 
 /** The back end's rows of one resource, each found by the row here. */
@@ -114,9 +114,7 @@ export function confirmSent(
 
 /** Where nothing stays out this is the row itself: its sender may give it another uuid. */
 function leaving({ row, leftOut = [] }: SentRow): RemoteRow {
-  if (!leftOut.length) return row;
-  const names = leftOut.map(({ name }) => name);
-  return Object.fromEntries(Object.entries(row).filter(([name]) => !names.includes(name)));
+  return leftOut.length ? { ...row, [LEFT_OUT]: leftOut.map(({ name }) => name) } : row;
 }
 
 /** Reads what is to leave and notes that a push begins, with no edit in between. Empty when there is nothing to send. */

@@ -4,6 +4,7 @@ import { columnValues, write } from '../../database/connection';
 import { SpecificationAttachmentType, type Attachment } from '../../database/entities/system/attachment';
 import { AttachmentService } from '../../sync/attachments/attachment.service';
 import type { Read } from '../../sync/base-remote-model.service';
+import { and, rule } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import { LOCAL_SURFACES } from './surface-parents';
 
@@ -48,6 +49,23 @@ export class SpecificationSurfacePhotoService extends AttachmentService {
     const values = [DateTimeHelper.utcSqlDateTimeString()];
     await write(this.databaseService, [{ sql, values }]);
     await this.removeReplaced(read.rows.table);
+  }
+
+  /** The photo may be gone because somebody has drawn on it: then his stands in its place at once. */
+  protected override async tellLoss(uuid: string): Promise<void> {
+    await super.tellLoss(uuid);
+    const photo = await this.findOneLocalP({ uuid });
+    const query = and(
+      rule('type_id', 'equal', this.attachmentType),
+      rule('specificationSurfaces.uuid', 'equal', photo?.related_model_uuid, 'string'),
+    );
+    try {
+      const remoteAttachments = await this.findRemoteP({ query, include: this.apiIncludes, limit: 1000 });
+      await this.insertRemoteAttachments({ remoteAttachments });
+    } catch (error) {
+      // The next synchronisation brings it.
+      void this.logger.warn({ section: this.modelStorageKey, error }, 'The photos of a surface could not be read');
+    }
   }
 
   /** Who draws on a photo replaces it: where a surface got one, the others may be gone. */

@@ -136,6 +136,13 @@ it('lets photos go that another device has drawn on or deleted', async () => {
   backend.data.remove('attachments', deleted.uuid);
   expect(await photos.fileOf(deleted)).toBeNull();
   expect(await here()).toEqual([kept.uuid, drawn.uuid].sort());
+
+  // Its new caption comes too late.
+  await photos.upsertLocalP({ uuid: kept.uuid, meta: JSON.stringify([{ caption: 'Crack' }]) });
+  backend.data.remove('attachments', kept.uuid);
+  const drawnLater = add();
+  expect(await photos.push(kept.uuid)).toBe('removed');
+  expect(await here()).toEqual([drawn.uuid, drawnLater.uuid].sort());
 });
 
 it('keeps an unfinished surface for each building part', async () => {

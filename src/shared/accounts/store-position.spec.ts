@@ -5,6 +5,7 @@ import { createBackend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { keepHere, localTable } from '../../../testing/local-rows';
 import { GeolocationService } from '../../core/geolocation.service';
+import { LoggerService } from '../../core/logger.service';
 import { Account } from '../../database/entities/accounts/account';
 import { Position } from '../../platform/position';
 import { ConfirmService } from '../ui/confirm.service';
@@ -32,7 +33,8 @@ beforeEach(async () => {
 });
 afterEach(() => device.end());
 
-const follow = (): StorePosition => runInInjectionContext(app, () => storePosition({ store }));
+const follow = (isFollowed = true): StorePosition =>
+  runInInjectionContext(app, () => storePosition({ store, follows: () => isFollowed }));
 
 it('measures on the grid that the store is stored on, and pins it on that of the map', async () => {
   const position = follow();
@@ -61,8 +63,16 @@ it('moves the store to where the user stands, by his last known position if need
 
 it('leaves the store alone when nobody knows where the user is', async () => {
   current.mockRejectedValue({ code: 1 });
-  const position = follow();
-  await position.moveStoreHere();
-  expect(position.isLost()).toBe(true);
+  const logged = vi.spyOn(app.get(LoggerService), 'error');
+  await follow().moveStoreHere();
   expect(await localTable(app, 'addresses').findOne({ uuid: 'address' })).toMatchObject({ cn_lat: null });
+  const details = { section: 'update-location', address_uuid: 'address' };
+  expect(logged).toHaveBeenCalledWith('Could not get user location', expect.objectContaining(details));
+});
+
+it('says that the position is missing as soon as it is looked for, since that may take long', async () => {
+  const position = follow();
+  expect([position.isLost(), follow(false).isLost()]).toEqual([true, false]);
+  await position.read();
+  expect(position.isLost()).toBe(false);
 });

@@ -1,5 +1,6 @@
 import { computed, effect, inject, signal } from '@angular/core';
 import { GeolocationService, type PositionResult } from '../../core/geolocation.service';
+import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import type { Account } from '../../database/entities/accounts/account';
 import { SavedRecordsService } from '../../jobs/saved-records.service';
@@ -11,6 +12,9 @@ import { ConfirmService } from '../ui/confirm.service';
 import { placeOf } from './map-point';
 
 const TEXTS = 'visitExecution.checkIn.messages.dialog.updateLocation';
+const SECTION = 'update-location';
+/** What the log says where a store could not be moved, by the text that its user reads. */
+const FAILURES = { noAddress: 'No address found to update location', failedLocation: 'Could not get user location' };
 
 /** A store with its main address joined as `address`. */
 export type LocatedStore = Account & { address_uuid?: string | null };
@@ -27,6 +31,7 @@ export class StorePosition {
   private readonly confirm = inject(ConfirmService);
   private readonly geolocation = inject(GeolocationService);
   private readonly language = inject(LANGUAGE_TAG);
+  private readonly logger = inject(LoggerService);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
   private readonly found = signal<PositionResult | undefined>(undefined);
@@ -35,8 +40,9 @@ export class StorePosition {
 
   readonly store = computed(() => this.options.store() ?? undefined);
   readonly isMoving = this.moving.asReadonly();
-  /** Someone looked for the position, and there is none. */
-  readonly isLost = computed(() => !!this.found() && !this.found()?.coords);
+  private readonly isFollowed = computed(() => this.visible() && !!this.store() && (this.options.follows?.() ?? true));
+  /** The position was looked for and not found. As long as the search goes on, that is all there is to say. */
+  readonly isLost = computed(() => !this.found()?.coords && (!!this.found() || this.isFollowed()));
   /** In whole metres; null as long as one of the two positions is not known. */
   readonly distance = computed(() => {
     const [here, store] = [this.found(), this.store()];
@@ -53,9 +59,8 @@ export class StorePosition {
       () => this.visible.set(true),
       () => this.visible.set(false),
     );
-    const isFollowed = computed(() => this.visible() && !!this.store() && (options.follows?.() ?? true));
     effect((onCleanup) => {
-      if (!isFollowed()) return;
+      if (!this.isFollowed()) return;
       void this.read();
       const watch = this.geolocation.watchPosition({ isCn: true }).subscribe((here) => this.found.set(here));
       onCleanup(() => watch.unsubscribe());
@@ -77,7 +82,7 @@ export class StorePosition {
     try {
       if (await this.confirm.askFor(TEXTS)) await this.move();
     } catch (error) {
-      void this.utility.handleError(error, 'update-location');
+      void this.utility.handleError(error, SECTION);
     } finally {
       this.moving.set(false);
     }
@@ -85,15 +90,21 @@ export class StorePosition {
 
   private async move(): Promise<void> {
     const uuid = this.store()?.address_uuid;
-    if (!uuid) return this.tell('noAddress', 'danger');
+    if (!uuid) return this.fail('noAddress');
     await this.read();
     const { cn_coords: here } = this.found() ?? {};
-    if (!here) return this.tell('failedLocation', 'danger');
+    if (!here) return this.fail('failedLocation');
     const position = { cn_lat: String(here.cn_lat), cn_lon: String(here.cn_lon) };
-    if (!(await this.addresses.updateLocal(uuid, position))) return this.tell('noAddress', 'danger');
+    if (!(await this.addresses.updateLocal(uuid, position))) return this.fail('noAddress');
     this.addresses.notifyUpdatedData([{ uuid }]);
     await this.savedRecords.send({ table: this.addresses.getTableName(), uuid }, 'with the synchronisation');
     this.tell('success', 'success');
+  }
+
+  private fail(message: keyof typeof FAILURES): void {
+    const { uuid: store_uuid, address_uuid } = this.store() ?? {};
+    void this.logger.error(FAILURES[message], { section: SECTION, store_uuid, address_uuid });
+    this.tell(message, 'danger');
   }
 
   private tell(message: string, color: string): void {

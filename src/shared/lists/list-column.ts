@@ -6,6 +6,8 @@ export interface ListColumn<Row> extends Column {
   value(row: Row): string | number | null | undefined;
   /** The value is a translation key. */
   isKey?: true;
+  /** What an empty value says, by translation key. */
+  empty?: string;
   /** A quieter line below the value. */
   note?(row: Row): string | null | undefined;
   /** Shows the value as a badge, which a phone keeps at the end of the row. */

@@ -83,7 +83,8 @@ import type { Selection } from './selection';
                   [attr.line]="column.line"
                   [attr.wide]="column.wideOnly && ''"
                 >
-                  @let value = column.isKey && given ? ('' + given | translate) : given;
+                  @let key = given ? column.isKey && '' + given : column.empty;
+                  @let value = key ? (key | translate) : given;
                   @if (isFirst) {
                     <strong>{{ value }}</strong>
                   } @else if (!column.tone) {

@@ -146,7 +146,8 @@ export class RecordCardsComponent<Values extends object> {
     const shown = record && this.words.in(record);
     if (shown && field.text) return field.text(shown);
     if (!field.choices) {
-      const stored = shown?.[field.name];
+      const value = shown?.[field.name];
+      const stored = field.empty ? value || null : value;
       return typeof stored === 'number' ? plainNumber(stored, this.language()) : shownText(field.kind, stored);
     }
     const value = record?.[field.name];

@@ -62,6 +62,8 @@ export interface RecordField<Entity> {
   fill?: { label: string; values: () => object };
   /** What stands there in place of the bare value. */
   text?: (record: Entity) => string;
+  /** What an empty value says in place of a dash, by translation key. 0 counts as empty then. */
+  empty?: string;
   /**
    * What is wrong with what stands there, by translation key. It only marks the field: `required` and `check` of the
    * editor hold a save back.

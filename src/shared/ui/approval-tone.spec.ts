@@ -10,7 +10,7 @@ it.each([
   [590002, 'wait', 'In Approval'],
   [590003, 'good', 'Approved'],
   [590004, 'bad', 'Rejected'],
-  [590005, 'wait', 'In cancelation'],
+  [590005, 'open', 'In cancelation'],
 ])('shows the status %i in the tone "%s" as "%s"', (status, tone, text) => {
   expect(approvalTone(status)?.tone).toBe(tone);
   expect(textOf(approvalTone(status)!.text)).toBe(text);

@@ -17,7 +17,7 @@ const TONES: Record<number, StatusBadge> = {
   590002: { tone: 'wait', text: `${TEXTS}.inapproval` },
   590003: { tone: 'good', text: `${TEXTS}.approved` },
   590004: { tone: 'bad', text: `${TEXTS}.rejected` },
-  590005: { tone: 'wait', text: `${TEXTS}.incancelation` },
+  590005: { tone: 'open', text: `${TEXTS}.incancelation` },
 };
 
 /** How the approval status of a record is shown; nothing for a record without one. */

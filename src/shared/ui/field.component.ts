@@ -42,6 +42,8 @@ let fields = 0;
       <div class="value" [class.none]="!filled()">
         @for (part of parts(); track $index) {
           <span>{{ part }}</span><wbr />
+        } @empty {
+          {{ empty() ? (empty()! | translate) : '–' }}
         }
       </div>
     }`,
@@ -62,6 +64,8 @@ export class FieldComponent implements AfterContentChecked {
   /** A translation key or a text. */
   readonly label = input.required<string>();
   readonly value = input<string | number | null>();
+  /** What an empty value says in place of a dash, by translation key. */
+  readonly empty = input<string>();
   readonly wide = input(false, { transform: booleanAttribute });
   /** Marks a field that must be filled in. */
   readonly required = input(false, { transform: booleanAttribute });
@@ -87,7 +91,7 @@ export class FieldComponent implements AfterContentChecked {
       ? this.valueText()
           .match(/[^@/]*[@/]*/g)!
           .filter(Boolean)
-      : ['–'],
+      : [],
   );
   protected readonly replaced = signal(false);
   private readonly typed = signal(false);

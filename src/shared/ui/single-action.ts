@@ -8,12 +8,12 @@ export interface SingleAction<Parameters extends unknown[]> {
 }
 
 /**
- * Work that a tap starts: never twice at a time, and the user is told when it fails. `section` names the screen in the
- * log. For field initialisers.
+ * Work that a tap starts: never twice at a time, and the user is told when it fails. `section` names the screen or the
+ * step in the log. For field initialisers.
  */
 export function singleAction<Parameters extends unknown[]>(
   work: (...parameters: Parameters) => Promise<unknown>,
-  section?: string,
+  section?: string | ((...parameters: Parameters) => string),
 ): SingleAction<Parameters> {
   const utility = inject(UtilityService);
   const running = signal(false);
@@ -29,7 +29,8 @@ export function singleAction<Parameters extends unknown[]>(
         if (failed?.every((parameter, place) => parameter === parameters[place])) utility.endNotices(running);
       } catch (error) {
         failed = parameters;
-        await utility.handleError(error, section, undefined, running);
+        const named = typeof section === 'function' ? section(...parameters) : section;
+        await utility.handleError(error, named, undefined, running);
       } finally {
         running.set(false);
       }

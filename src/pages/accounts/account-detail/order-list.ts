@@ -36,8 +36,18 @@ export function orderList(): RelatedList<Account, DirectOrder> {
     columns: [
       { label: 'directOrders.labels.orderNumber', width: 3, value: ({ paddedId }) => paddedId },
       { label: 'directOrders.labels.date', width: 3, value: ({ orderDate }) => orderDate, phone: 'detail' },
-      { label: 'directOrders.labels.campaign', width: 4, value: ({ campaign_name }) => campaign_name || 'N/A' },
-      { label: 'directOrders.labels.priceList', width: 4, value: ({ pricelist_name }) => pricelist_name || 'N/A' },
+      {
+        label: 'directOrders.labels.campaign',
+        width: 4,
+        value: ({ campaign_name }) => campaign_name,
+        empty: 'common.na',
+      },
+      {
+        label: 'directOrders.labels.priceList',
+        width: 4,
+        value: ({ pricelist_name }) => pricelist_name,
+        empty: 'common.na',
+      },
       {
         label: 'directOrders.labels.status',
         width: 3,

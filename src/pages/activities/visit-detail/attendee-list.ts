@@ -18,7 +18,7 @@ export function attendeeList(): RelatedList<Pick<Visit, 'uuid'>, Attendee> {
     title: 'attendees.label',
     empty: 'attendees.message.noAttendees',
     columns: nameColumn(
-      ({ attendee_fullname }) => attendee_fullname || 'N/A',
+      ({ attendee_fullname }) => attendee_fullname || (texts.instant('common.na') as string),
       ({ attendee_type_i18n_key: type }) => type && (texts.instant(type) as string),
     ),
     service,

@@ -25,9 +25,9 @@ export interface CloseReason {
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [FormModalComponent, RecordCardsComponent],
   template: `<app-form-modal
+    title="opportunities.closeReason"
     closeText="buttons.cancel"
-    saveText="common.buttons.ok"
-    [title]="competitors() ? 'opportunities.closeAsLost' : 'opportunities.closeAsWon'"
+    saveText="opportunities.closeOpportunity"
     [form]="form"
     (closed)="close()"
   >

@@ -156,7 +156,7 @@ export const opportunityCards = ({ types, classifications, competitors }: Shown)
         label: 'common.owner',
         name: 'owner_fullname',
         onlyShown: true,
-        text: ({ owner_fullname }) => owner_fullname || 'N/A',
+        empty: 'common.na',
       },
       field('dealVelocity', 'deal_velocity', { onlyShown: true }),
       field('legacySystem', 'legacy_system_id', { onlyShown: true }),

@@ -33,7 +33,7 @@ export function projectCards(): Record<'general' | 'address', RecordCard<Project
         fields: [
           field('name', 'name'),
           owner,
-          field('status', 'status_value', ({ status_value }) => status_value || 'N/A'),
+          { ...field('status', 'status_value'), empty: 'common.na' },
           field('projectExternalId', 'external_id'),
           field('primaryBrand', 'primary_nrv_brand_value'),
           field('industrySector', 'industry_sector_value'),
@@ -61,7 +61,7 @@ export function projectCards(): Record<'general' | 'address', RecordCard<Project
           field('postalCode', 'postalcode'),
           field('state', 'state'),
           field('city', 'city'),
-          field('country', 'country_value', ({ country_value }) => country_value || 'N/A'),
+          { ...field('country', 'country_value'), empty: 'common.na' },
           field('district', 'district'),
         ],
       },

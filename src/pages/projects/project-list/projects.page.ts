@@ -11,6 +11,7 @@ import type { ListColumn } from '../../../shared/lists/list-column';
 import { pagedList } from '../../../shared/lists/paged-list';
 import { PagedListComponent } from '../../../shared/lists/paged-list.component';
 import { RowDirective } from '../../../shared/lists/row.directive';
+import { logOpening } from '../../../shared/pages/log-opening';
 import { PageComponent } from '../../../shared/ui/page.component';
 import { RowComponent } from '../../../shared/ui/row.component';
 import { storedChoice } from '../../../shared/ui/stored-choice';
@@ -83,6 +84,10 @@ export class ProjectsPage {
     ],
     searchColumns: ['id', 'name'],
   });
+
+  constructor() {
+    logOpening('projects', 'User has opened the projects list');
+  }
 
   protected readonly open = ({ uuid }: Project) => this.router.navigate(['/projects/detail', uuid]);
 }

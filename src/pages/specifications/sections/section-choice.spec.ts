@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
+import { LoggerService } from '../../../core/logger.service';
 import type { Section } from '../../../database/entities/specifications/section';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
 import { ConfirmService } from '../../../shared/ui/confirm.service';
@@ -89,7 +90,13 @@ it('adds a section again only on request, and removes all its copies from this s
   await choice.removeAll(offered('Sand'));
   expect(choice.isChosen(offered('Sand'))).toBe(true);
   isFree = true;
+  const [{ sections: copies }] = choice.chosen.value()!;
+  const logged = vi.spyOn(app.get(LoggerService), 'info');
   await choice.removeAll(offered('Sand'));
+  // The log names the copies, which have no id yet.
+  expect(logged.mock.calls.map(([, details]) => details)).toMatchObject(
+    copies.map(({ uuid }) => ({ target_id: uuid })),
+  );
   expect([chosen(), choice.isChosen(offered('Sand'))]).toEqual([[], false]);
   expect(await sections.findLocalP()).toMatchObject([{ name: 'Elsewhere' }]);
 });

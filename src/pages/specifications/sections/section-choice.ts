@@ -94,7 +94,14 @@ export class SectionChoice {
   private async add(sections: Section[]): Promise<void> {
     if (!(await this.open.mayChangeContent())) return;
     const copies = await this.sections.choose(this.open.specification()!, sections);
-    this.log('User has added a section', 'add', copies);
+    for (const { section_id, name } of copies) {
+      this.log('User has added a section', {
+        action: 'add',
+        target: 'section',
+        target_id: section_id,
+        target_name: name,
+      });
+    }
     await this.changed(copies);
   }
 
@@ -104,7 +111,10 @@ export class SectionChoice {
     if (!(await this.confirm.askFor(question, { destructive: true, message }))) return;
     if (!(await this.open.mayChangeContent())) return;
     await this.sections.deleteP(copies);
-    this.log('User has removed a section', 'remove', copies);
+    for (const { id, uuid, name } of copies) {
+      const target = { target: 'specification-section', target_id: id ?? uuid, target_name: name };
+      this.log('User has removed a section', { action: 'remove', ...target });
+    }
     await this.changed(copies);
   }
 
@@ -117,10 +127,7 @@ export class SectionChoice {
     await Promise.all([this.chosen.reload(), this.savedRecords.send(records, 'at once')]);
   }
 
-  private log(message: string, action: string, copies: SpecificationSection[]): void {
-    const what = { section: 'flow', object: 'specification', object_id: this.id(), action, target: 'section' };
-    for (const { section_id, name } of copies) {
-      void this.logger.info(message, { ...what, target_id: section_id, target_name: name });
-    }
+  private log(message: string, details: object): void {
+    void this.logger.info(message, { section: 'flow', object: 'specification', object_id: this.id(), ...details });
   }
 }

@@ -16,8 +16,8 @@ export function specificationColumns(): ListColumn<Specification>[] {
     {
       label: 'projects.form.name',
       width: 4,
-      value: ({ project_name }) => project_name || 'common.na',
-      isKey: true,
+      value: ({ project_name }) => project_name,
+      empty: 'common.na',
       wideOnly: true,
     },
     { label: 'specifications.form.requester', width: 3, value: ({ requester_fullname }) => requester_fullname },
@@ -36,8 +36,9 @@ export function specificationColumns(): ListColumn<Specification>[] {
     {
       label: 'specifications.status',
       width: 3,
-      value: (specification) => specificationBadge(specification)?.text ?? 'common.na',
+      value: (specification) => specificationBadge(specification)?.text,
       isKey: true,
+      empty: 'common.na',
       tone: (specification) => specificationBadge(specification)?.tone ?? 'open',
     },
   ];

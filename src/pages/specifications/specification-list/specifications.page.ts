@@ -4,7 +4,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { appsOutline, businessOutline, listOutline, syncOutline } from 'ionicons/icons';
-import { LoggerService } from '../../../core/logger.service';
 import { UtilityService } from '../../../core/utility.service';
 import { SpecificationSystemSet, type Specification } from '../../../database/entities/specifications/specification';
 import { SPECIFICATION_JOINS } from '../../../services/specifications/specification-joins';
@@ -14,6 +13,7 @@ import { Permission } from '../../../session/permission';
 import { pagedList } from '../../../shared/lists/paged-list';
 import { PagedListComponent } from '../../../shared/lists/paged-list.component';
 import { RowDirective } from '../../../shared/lists/row.directive';
+import { logOpening } from '../../../shared/pages/log-opening';
 import { PhotoComponent } from '../../../shared/pictures/photo.component';
 import { DateFormatPipe } from '../../../shared/pipes/date-format.pipe';
 import { ListItemWords } from '../../../shared/pipes/list-item-words';
@@ -92,8 +92,7 @@ export class SpecificationsPage {
   }, 'specifications');
 
   constructor() {
-    const details = { section: 'flow', object: 'specification', action: 'open' };
-    void inject(LoggerService).debug('User has opened the specifications list', details);
+    logOpening('specification', 'User has opened the specifications list');
   }
 
   protected readonly open = ({ uuid, version }: Specification) => {

@@ -16,6 +16,7 @@ import { ConfirmService } from '../../../shared/ui/confirm.service';
 import { RowComponent } from '../../../shared/ui/row.component';
 import { RowsComponent } from '../../../shared/ui/rows.component';
 import { singleAction } from '../../../shared/ui/single-action';
+import { codedName } from '../coded-name';
 import { RichTextModal } from '../rich-text/rich-text.modal';
 import { CatalogueModalComponent } from './catalogue-modal.component';
 import type { ChosenPreTreatments } from './chosen-pre-treatments';
@@ -130,7 +131,7 @@ export class PreTreatmentPickerModal {
   }
 
   protected show({ code, name, description: text }: PreTreatment): void {
-    void this.pickers.open(RichTextModal, { title: 'preTreatments.detail', name: `${code} - ${name}`, text });
+    void this.pickers.open(RichTextModal, { title: 'preTreatments.detail', name: codedName(code, name), text });
   }
 
   protected async editAll(): Promise<void> {

@@ -4,6 +4,7 @@ import { editedCopy } from '../../../shared/pages/edited-copy';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { CardComponent } from '../../../shared/ui/card.component';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
+import { codedName } from '../coded-name';
 import { NamedTextComponent } from '../rich-text/named-text.component';
 import type { ChosenPreTreatments } from './chosen-pre-treatments';
 
@@ -64,6 +65,6 @@ export class PreTreatmentTextsModal {
   }
 
   protected titleOf({ pre_treatment_code: code, name }: SpecificationSurfacePreTreatment): string {
-    return [code, name].filter(Boolean).join(' - ');
+    return codedName(code, name);
   }
 }

@@ -28,11 +28,11 @@ import { RowsComponent } from '../../../shared/ui/rows.component';
 import { singleAction } from '../../../shared/ui/single-action';
 import { OpenSpecification } from '../open-specification';
 import { RichTextModal } from '../rich-text/rich-text.modal';
-import { isSimplified } from '../simplified';
 import { ChosenPreTreatments } from './chosen-pre-treatments';
 import { PaintingSystemPickerModal } from './painting-system-picker.modal';
 import { PreTreatmentPickerModal } from './pre-treatment-picker.modal';
 import { PreTreatmentTextsModal } from './pre-treatment-texts.modal';
+import { isSimplified } from './simplified';
 import { isWholeNumber, surfaceCards } from './surface-cards';
 import { UnfinishedSurface } from './unfinished-surface';
 

@@ -11,7 +11,6 @@ import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSurfacePhotoService } from '../../../services/specifications/specification-surface-photo.service';
 import { SpecificationSurfacePreTreatmentService } from '../../../services/specifications/specification-surface-pre-treatment.service';
 import { SpecificationSurfaceService } from '../../../services/specifications/specification-surface.service';
-import { CurrentUser } from '../../../session/current-user';
 import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
 import { liveRead } from '../../../shared/lists/live-read';
 import { PickerService } from '../../../shared/pickers/picker.service';
@@ -22,9 +21,9 @@ import { FieldsComponent } from '../../../shared/ui/fields.component';
 import { ListStateComponent } from '../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../shared/ui/page.component';
 import { singleAction } from '../../../shared/ui/single-action';
+import { codedName } from '../coded-name';
 import { OpenSpecification } from '../open-specification';
 import { RichTextModal } from '../rich-text/rich-text.modal';
-import { isSimplified } from '../simplified';
 import { PaintingSystemTextModal } from './painting-system-text.modal';
 
 const QUESTION = 'surfaces.message.dialog.deleteSurface';
@@ -60,7 +59,6 @@ export class SurfacesPage {
 
   protected readonly icons = { add: addOutline, edit: createOutline, remove: trashOutline, photos: imagesOutline };
   protected readonly isLocked = this.open.isContentLocked;
-  protected readonly isSimplified = isSimplified(inject(CurrentUser));
   protected readonly address = computed(() => `/specifications/detail/${this.open.specification()?.uuid}/surfaces`);
 
   private readonly id = computed(() => this.open.specification()?.id);
@@ -103,7 +101,7 @@ export class SurfacesPage {
   }
 
   protected show({ pre_treatment_code: code, name, description: text }: SpecificationSurfacePreTreatment): void {
-    void this.pickers.open(RichTextModal, { title: 'preTreatments.detail', name: [code, name].filter(Boolean).join(' - '), text }); // prettier-ignore
+    void this.pickers.open(RichTextModal, { title: 'preTreatments.detail', name: codedName(code, name), text });
   }
 
   /** Everything for all surfaces at once: there may be hundreds. */

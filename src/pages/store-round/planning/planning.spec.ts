@@ -9,6 +9,7 @@ import type { ReadyUser } from '../../../../dev-server/ready-users';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
 import { DateTimeHelper } from '../../../core/date-time-helper';
+import { VisitPlan } from '../../../database/entities/visits/visit-plan';
 import { StoreVisitService } from '../../../services/visits/store-visit.service';
 import { VisitPlanTemplateService } from '../../../services/visits/visit-plan-template.service';
 import { VisitPlanService } from '../../../services/visits/visit-plan.service';
@@ -18,6 +19,7 @@ import { UnsavedInputService } from '../../../shared/pages/unsaved-input.service
 import { ConfirmService } from '../../../shared/ui/confirm.service';
 import { addDays } from '../../../shared/ui/week-days';
 import { JobQueueService } from '../../../sync/queue/job-queue.service';
+import { planCards } from './plan-detail/plan-cards';
 import { VisitPlanDetailPage } from './plan-detail/visit-plan-detail.page';
 import { VisitPlanningPage } from './plan-list/visit-planning.page';
 import { TemplateDetailPage } from './template-detail/template-detail.page';
@@ -94,6 +96,13 @@ it('keeps the chosen day within a plan of more than a year, whatever its range b
   expect(page.day()).toBe('2025-06-30');
   page.editor.merge({ start_date: '2025-06-30', end_date: '2025-07-31' });
   expect(page.day()).toBe('2025-06-30');
+});
+
+it('lets the start of a running plan be put back, also after the screen has saved the wrong one', () => {
+  const { between } = planCards()[0].fields.find(({ name }) => name === 'start_date')!;
+  const today = DateTimeHelper.localSqlDateString();
+  const from = (days: number) => between!(new VisitPlan({ start_date: addDays(today, days) })).min;
+  expect([from(2), from(-3), from(2)]).toEqual([today, addDays(today, -3), addDays(today, -3)]);
 });
 
 it('opens days beyond a shortened plan as long as they hold visits, for its owner to remove those', async () => {

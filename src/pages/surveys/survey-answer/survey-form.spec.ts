@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere, localTable, SENT } from '../../../../testing/local-rows';
+import { UtilityService } from '../../../core/utility.service';
 import { SurveyQuestionRequired, SurveyQuestionType as Type } from '../../../database/entities/surveys/survey-question';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { AuthenticatedUserService } from '../../../session/authenticated-user.service';
@@ -141,7 +142,9 @@ it.each([
   expect((await answers())[WHO]).toBe('Ann');
   await change(WHO, { synced_at });
   await form.reload();
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
   expect(await form.complete()).toBe(true);
+  expect(told.mock.calls).toMatchObject([[{ key: 'surveys.message.info.savedSucceed' }]]);
   expect(await answers()).toEqual({ [DISPLAY]: 'false', [METRES]: '0', ...(fate === 'stays' && { [WHO]: 'Ann' }) });
   expect([form.isEditable(), form.survey()!.response!.complete]).toEqual([false, 1]);
 });

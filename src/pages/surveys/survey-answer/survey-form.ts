@@ -136,7 +136,7 @@ export class SurveyForm implements OpenForm {
   async save(): Promise<boolean> {
     if (!(await this.keep())) return false;
     await this.send();
-    this.utility.presentI18nToast({ key: 'surveys.message.info.savedSucceed', color: 'success' });
+    this.tellSaved();
     return true;
   }
 
@@ -146,7 +146,7 @@ export class SurveyForm implements OpenForm {
     const ids = hidden.map(({ id }) => id!);
     this.edits.update((edits) => new Map([...edits].filter(([id]) => !ids.includes(id))));
     if (!(await this.keep())) return false;
-    return this.store(async () => {
+    const isComplete = await this.store(async () => {
       const { response, answers } = this.survey()!;
       await this.records.drop(ids.flatMap((id) => answers.get(id) ?? []));
       await this.records.gather({
@@ -158,6 +158,8 @@ export class SurveyForm implements OpenForm {
       await this.send();
       await this.stored.reload();
     });
+    if (isComplete) this.tellSaved();
+    return isComplete;
   }
 
   /** Empties every answer but the photos, which are deleted one by one. */
@@ -201,6 +203,10 @@ export class SurveyForm implements OpenForm {
       await this.stored.reload();
     });
     await this.send();
+  }
+
+  private tellSaved(): void {
+    this.utility.presentI18nToast({ key: 'surveys.message.info.savedSucceed', color: 'success' });
   }
 
   private isShown({ conditional_id }: AskedQuestion): boolean {

@@ -65,7 +65,9 @@ export class PlanReviewModal {
     tables: ['visit_plans'],
   });
   protected readonly stored = computed(() => this.read.value() ?? this.plan());
-  protected readonly name = computed(() => `${this.plan().name} - ${this.plan().sales_rep_fullname}`);
+  protected readonly name = computed(() =>
+    [this.plan().name, this.plan().sales_rep_fullname].filter(Boolean).join(' - '),
+  );
   protected readonly isInApproval = computed(() => this.stored().approval_status_id === VisitPlanStatus.IN_APPROVAL);
   protected readonly isDeciding = computed(() => this.approval.running() || this.rejection.running());
 

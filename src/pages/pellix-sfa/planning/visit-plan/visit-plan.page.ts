@@ -117,7 +117,7 @@ export class VisitPlanPage {
   });
   protected readonly name = computed(() => {
     const plan = this.plan.value();
-    return plan && `${this.texts.instant('visitPlanningTalu.visitPlan')} - ${plan.name}`;
+    return plan && [this.texts.instant('visitPlanningTalu.visitPlan'), plan.name].filter(Boolean).join(' - ');
   });
   protected readonly badge = computed(() =>
     planBadge(this.plan.value() ?? { approval_status_id: null, request_approval: 0 }),

@@ -40,6 +40,9 @@ import { OpenedVisitsService, VISIT_TABLES, type OpenedVisit } from './opened-vi
 
 const MESSAGES = 'visitExecution.checkIn.messages';
 
+/** What support looks for in the log. */
+const sectionOf = (step: Step | 'retake') => (step === 'checkOut' ? 'visit-check-out' : 'visit-check-in');
+
 /** A visit to a store, from check-in to check-out: photo and survey lie between. Managers look at what was done. */
 @Component({
   selector: 'app-check-in',
@@ -127,7 +130,10 @@ export class CheckInPage {
 
   protected readonly dealerName = dealerName;
   protected readonly icons = { done: checkmarkCircle, pending: timeOutline };
-  protected readonly acting = singleAction((step: Step | 'retake') => this.steps[step](this.opened.value()!), 'visit-check-in'); // prettier-ignore
+  protected readonly acting = singleAction(
+    (step: Step | 'retake') => this.steps[step](this.opened.value()!),
+    sectionOf,
+  );
   private readonly steps: Record<Step | 'retake', (opened: OpenedVisit) => Promise<unknown>> = {
     checkIn: (opened) => this.checkIn(opened),
     forceCheckin: (opened) => this.forceCheckIn(opened),
@@ -143,8 +149,8 @@ export class CheckInPage {
   }
 
   private async checkIn(opened: OpenedVisit): Promise<void> {
-    const here = await this.findPosition();
-    if (!here || (this.checksDistance() && this.isFar())) return;
+    const here = await this.findPosition('checkIn');
+    if (!here || (this.checksDistance() && this.isFar('checkIn'))) return;
     await this.progress.checkIn(opened.visit, here);
     await this.afterCheckIn(opened);
   }
@@ -179,8 +185,8 @@ export class CheckInPage {
   private async checkOut({ visit, store }: OpenedVisit): Promise<void> {
     let here: PositionResult | undefined;
     if (this.checksDistance()) {
-      here = await this.findPosition();
-      if (!here || this.isFar()) return;
+      here = await this.findPosition('checkOut');
+      if (!here || this.isFar('checkOut')) return;
       if (!store.has_valid_location) return this.tell('noLocationKnown');
     }
     await this.progress.checkOut(visit, here);
@@ -191,30 +197,30 @@ export class CheckInPage {
    * Nothing, after the user was told, where the device does not know it. Nothing either for who has left meanwhile: he
    * may be at another store.
    */
-  private async findPosition(): Promise<PositionResult | undefined> {
+  private async findPosition(step: Step): Promise<PositionResult | undefined> {
     // He may have come closer since.
     this.utility.endNotices(...['failedLocation', 'failedDistance'].map((message) => `${MESSAGES}.${message}`));
     const until = this.untilLeft();
     const here = await this.position.read(until);
     if (until.aborted) return undefined;
     if (here.coords) return here;
-    void this.logger.error('Could not get user position', { ...this.details(), error_msg: here.message });
+    void this.logger.error('Could not get user position', { ...this.details(step), error_msg: here.message });
     this.tell('failedLocation');
     return undefined;
   }
 
   /** Whether the user is too far from the store, which he is then told. */
-  private isFar(): boolean {
+  private isFar(step: Step): boolean {
     const value = this.position.distance() ?? 0;
     if (value <= LARGEST_DISTANCE) return false;
-    const details = { ...this.details(), distance: value, max_distance_meters: LARGEST_DISTANCE };
+    const details = { ...this.details(step), distance: value, max_distance_meters: LARGEST_DISTANCE };
     void this.logger.error('Too far from the store', details);
     this.tell('failedDistance', { value: this.position.distanceInWords() });
     return true;
   }
 
-  private details() {
-    return { section: 'visit-check-in', visit_uuid: this.uuid(), store_uuid: this.opened.value()?.store.uuid };
+  private details(step: Step) {
+    return { section: sectionOf(step), visit_uuid: this.uuid(), store_uuid: this.opened.value()?.store.uuid };
   }
 
   private tell(message: string, parameters = {}): void {

@@ -114,8 +114,11 @@ export class PlanApprovalComponent {
       if (to) await this.jobQueue.createSyncJob();
       await this.sending.send({ table: 'visit_plans', uuid: plan.uuid }, 'at once');
     } else {
-      const parameters = { visitPlan: plan.name };
-      this.utility.presentI18nToast({ key: 'visitPlanDetail.message.approvalDataNotUpdated', parameters });
+      this.utility.presentI18nToast({
+        key: 'visitPlanDetail.message.approvalDataNotUpdated',
+        parameters: { visitPlan: plan.name },
+        color: 'warning',
+      });
     }
   }
 }

@@ -5,6 +5,8 @@ import type { RecordCard } from '../../../../shared/pages/record-field';
 
 export function planCards(): RecordCard<VisitPlan>[] {
   const today = DateTimeHelper.localSqlDateString();
+  /** The earliest start that the screen has shown: one that was moved by a slip can be put back. */
+  let earliest = today;
   const latest = dayjs.utc(today).add(2, 'year').format('YYYY-MM-DD');
   return [
     {
@@ -14,11 +16,10 @@ export function planCards(): RecordCard<VisitPlan>[] {
           label: 'visitPlanning.startDate',
           name: 'start_date',
           kind: 'day',
-          // One that has begun keeps its start.
-          between: ({ start_date, end_date }) => ({
-            min: start_date && start_date < today ? start_date : today,
-            max: end_date,
-          }),
+          between: ({ start_date, end_date }) => {
+            if (start_date && start_date < earliest) earliest = start_date;
+            return { min: earliest, max: end_date };
+          },
         },
         {
           label: 'visitPlanning.endDate',

@@ -10,6 +10,7 @@ export function storeCards(visits: () => number, openVisits: (store: Store) => u
   const field = (label: string, name: keyof Store & string, more: Partial<RecordField<Store>> = {}) => ({
     label: `storeList.detail.form.${label}`,
     name,
+    empty: 'common.na',
     ...more,
   });
 

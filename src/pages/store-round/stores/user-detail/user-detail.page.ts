@@ -52,7 +52,7 @@ export class UserDetailPage {
   }
 
   private field(label: string, name: keyof User & string, more: Partial<RecordField<User>> = {}): RecordField<User> {
-    return { label: `userDetail.form.${label}`, name, ...more };
+    return { label: `userDetail.form.${label}`, name, empty: 'common.na', ...more };
   }
 
   private inWords(key: string | null | undefined): string {
