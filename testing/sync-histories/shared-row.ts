@@ -13,14 +13,17 @@ import type { Breach } from './history';
 import { differences, TwoDevices, type Event } from './two-devices';
 
 const ROW = '00000000-0000-4000-8000-000000000001';
-/** Cases and attendees are only created, a photo needs its file, and the steps of an approval are the back end's. */
-const OTHERS = ['cases', 'attachments', 'approvals', 'attendees'];
+/**
+ * Cases, attendees and favourites are only created, a photo needs its file, and the steps of an approval are the back
+ * end's.
+ */
+const OTHERS = /^(cases|attendees|user_.*|attachments|approvals)$/;
 /** Where a row belongs, and what the app decides about it. */
 const PLACES =
   /^(id|uuid|owner_id|created_by_id|modified_by_id|synced_at|created_at|updated_at|deleted_at|needs_sync|month|year|version|is_open)$|_(uuid|type)$|^(account|specification|project|visit_plan|taskable|eventable|targetable|attendable|respondable|direct_order|approvable|survey_response|account_opportunity|specification_nen2767_score)_id$/;
 
 /** The tables that devices write. */
-export const SHARED_TABLES = Object.keys(SINGLE_ENTITY_SYNC_HANDLERS).filter((table) => !OTHERS.includes(table));
+export const SHARED_TABLES = Object.keys(SINGLE_ENTITY_SYNC_HANDLERS).filter((table) => !OTHERS.test(table));
 
 type Service = BaseRemoteModelService<SyncableEntity>;
 

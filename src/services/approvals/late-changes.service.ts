@@ -18,7 +18,7 @@ import { mayBeSent, unsent } from '../../sync/row-markers';
 import { storeRows } from '../../sync/store-rows';
 import { DirectOrderProductService } from '../orders/direct-order-product.service';
 import { DirectOrderService } from '../orders/direct-order.service';
-import { isRelated, partsQuery, partsUnsent, tablesOfParts } from '../record-parts';
+import { isRelated, newParts, partsQuery, partsUnsent, tablesOfParts } from '../record-parts';
 import { SpecificationBuildingPartService } from '../specifications/specification-building-part.service';
 import { SpecificationSurfaceService } from '../specifications/specification-surface.service';
 import { SpecificationService } from '../specifications/specification.service';
@@ -138,7 +138,10 @@ export class LateChanges {
         isLost = true;
         await write(this.database, [withdrawSuccess(changed.record.uuid)]);
       }
-      for (const parts of this.services[whole].removed) await parts.giveUpDeleted(which(parts.getTableName()), uuid);
+      for (const parts of this.services[whole].removed) {
+        const table = parts.getTableName();
+        await parts.giveUpDeleted(`${which(table)} AND ${newParts(table, 't')}`, uuid);
+      }
     }
     return isLost;
   }

@@ -5,7 +5,8 @@ import { SpecificationNenScoreCard } from '../../database/entities/specification
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
 import { saveTogether } from '../../database/save-records';
 import { joinById, NOT_DELETED } from '../../database/where-query';
-import { BaseRemoteModelService, type Read } from '../../sync/base-remote-model.service';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { Read } from '../../sync/model-reading';
 import type { ParentRows } from '../../sync/known-parents';
 import { and, rule } from '../../sync/remote-query';
 import { storeRows } from '../../sync/store-rows';

@@ -3,7 +3,7 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { columnValues, write } from '../../database/connection';
 import { SpecificationAttachmentType, type Attachment } from '../../database/entities/system/attachment';
 import { AttachmentService } from '../../sync/attachments/attachment.service';
-import type { Read } from '../../sync/base-remote-model.service';
+import type { Read } from '../../sync/model-reading';
 import { and, rule } from '../../sync/remote-query';
 import { unsent } from '../../sync/row-markers';
 import { LOCAL_SURFACES } from './surface-parents';

@@ -9,7 +9,7 @@ import type { RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import type { RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
-import { newParts, partsQuery, partsWithoutFiles, removal, wholeUnsent, type PartRow } from '../record-parts';
+import { partsQuery, partsWithoutFiles, removal, wholeUnsent, type PartRow } from '../record-parts';
 
 type Deletion = (table: string, uuids: string[]) => Statement[];
 
@@ -22,10 +22,6 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
 
   protected override hasChanges(): string {
     return wholeUnsent(this.getTableName(), 't');
-  }
-
-  protected override hasNewParts(): string {
-    return newParts(this.getTableName(), 't');
   }
 
   protected override source(_user: User): RowSource {

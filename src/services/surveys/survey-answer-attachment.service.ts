@@ -3,7 +3,7 @@ import { DateTimeHelper } from '../../core/date-time-helper';
 import { columnValues, type Statement, write } from '../../database/connection';
 import { AttachmentType, type Attachment } from '../../database/entities/system/attachment';
 import { AttachmentService } from '../../sync/attachments/attachment.service';
-import type { Read } from '../../sync/base-remote-model.service';
+import type { Read } from '../../sync/model-reading';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { unsent } from '../../sync/row-markers';
 import { listPhotos, photoList } from './photo-lists';

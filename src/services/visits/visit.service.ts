@@ -12,7 +12,8 @@ import { CHANGED } from '../../database/local-table';
 import { insertTogether, type RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
 import type { Condition, WhereRule } from '../../database/where-query';
-import { BaseRemoteModelService, NAME_OF_ACCOUNT } from '../../sync/base-remote-model.service';
+import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { NAME_OF_ACCOUNT } from '../../sync/model-sending';
 import type { Overruled } from '../../sync/merge-unsent';
 import { unreadable, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule, type RemoteQuery } from '../../sync/remote-query';
@@ -20,7 +21,7 @@ import { unsent } from '../../sync/row-markers';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
-import { newParts, partsUnsent, removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
+import { partsUnsent, removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
 import { listIn } from '../system/text-list';
 import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
 import {
@@ -113,10 +114,6 @@ export class VisitService extends BaseRemoteModelService<Visit> {
    */
   protected override outlives(): string {
     return visitOrTimeUnsent('t');
-  }
-
-  protected override hasNewParts(): string {
-    return newParts('visits', 't');
   }
 
   protected override nameHere(): string {
