@@ -29,8 +29,8 @@ export const REPAIR_DRAFT_VISITS = new InjectionToken<() => Promise<QueuedEntity
   factory: () => {
     const injector = inject(Injector);
     return async () => {
-      const { VisitService } = await import('../services/visits/visit.service');
-      const visits = await injector.get(VisitService).updateIncorrectDraftVisitsStatus();
+      const { VisitRepairs } = await import('../services/visits/visit-repairs.service');
+      const visits = await injector.get(VisitRepairs).updateIncorrectDraftVisitsStatus();
       return visits.map(({ uuid }) => ({ table: 'visits', uuid }));
     };
   },

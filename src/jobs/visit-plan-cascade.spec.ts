@@ -11,6 +11,7 @@ import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../services/approvals/approva
 import { ApprovalService } from '../services/approvals/approval.service';
 import { StoreVisitService } from '../services/visits/store-visit.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
+import { VisitRepairs } from '../services/visits/visit-repairs.service';
 import { VisitService } from '../services/visits/visit.service';
 import { SingleEntitySyncService } from './single-entity-sync.service';
 import { VisitPlanCascade } from './visit-plan-cascade.service';
@@ -141,7 +142,7 @@ it.each([false, true])('deletes a plan with what others have planned in it (read
 it('leaves the visits of a new plan alone once they are sent: a manager may have made them real meanwhile', async () => {
   const app = await planVisits();
   await ask(app, REQUEST_APPROVAL);
-  expect(await app.get(VisitService).updateIncorrectDraftVisitsStatus()).toEqual([]);
+  expect(await app.get(VisitRepairs).updateIncorrectDraftVisitsStatus()).toEqual([]);
   expect(await app.get(StoreVisitService).unsentUuids()).toEqual([]);
 });
 
@@ -158,7 +159,7 @@ it.each([VISIT.draft, VISIT.planned])(
     backend.data.remove('visits', 'canceled');
     backend.data.change('visit_plans', PLAN, { approval_status_id: APPROVED });
     await app.get(VisitPlanService).synchronizeOneWayP();
-    const repaired = await app.get(VisitService).updateIncorrectDraftVisitsStatus();
+    const repaired = await app.get(VisitRepairs).updateIncorrectDraftVisitsStatus();
     expect(repaired.map(({ uuid }) => uuid).sort()).toEqual(['canceled', 'draft']);
     for (const { uuid } of repaired) await run(app, 'visits', uuid);
     expect(backend.data.row('visits', 'draft')).toMatchObject({ location: 'Corrected', status_id: VISIT.planned });

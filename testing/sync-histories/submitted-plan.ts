@@ -7,6 +7,7 @@ import { VisitCascade } from '../../src/jobs/visit-cascade.service';
 import { VisitPlanCascade } from '../../src/jobs/visit-plan-cascade.service';
 import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../../src/services/approvals/approvables';
 import { VisitPlanService } from '../../src/services/visits/visit-plan.service';
+import { VisitRepairs } from '../../src/services/visits/visit-repairs.service';
 import { VisitService } from '../../src/services/visits/visit.service';
 import { AuthenticatedUserService } from '../../src/session/authenticated-user.service';
 import { record } from '../records';
@@ -170,7 +171,8 @@ export class SubmittedPlan extends TwoDevices {
 
   /** Runs by itself all the time. */
   private async repair(): Promise<void> {
-    for (const { uuid } of await this.visits.updateIncorrectDraftVisitsStatus()) await this.runJob('visits', uuid);
+    for (const { uuid } of await this.app.get(VisitRepairs).updateIncorrectDraftVisitsStatus())
+      await this.runJob('visits', uuid);
   }
 
   /** One edition sends with it, the other only reads. */

@@ -10,6 +10,7 @@ import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/
 import { CalendarEventService } from './calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
 import { LIVE_EVENT } from './visit-joins';
+import { VisitRepairs } from './visit-repairs.service';
 import { VisitService } from './visit.service';
 
 const { PLANNED, IN_PROGRESS, COMPLETED, CANCELED, DRAFT } = VisitStatus;
@@ -138,7 +139,9 @@ it.each([
     this: { ...current, checkin_datetime: '2024-05-06 10:00:00' },
   });
   const service = app.get(VisitService);
-  const changed = await service.completePreviousCheckedInVisits((await service.findOneLocalP({ uuid: 'this' }))!);
+  const changed = await app
+    .get(VisitRepairs)
+    .completePreviousCheckedInVisits((await service.findOneLocalP({ uuid: 'this' }))!);
   const automatic = { status_id: COMPLETED, checked_out_automatically: 1 };
   expect(changed).toMatchObject([{ uuid: 'other', checkout_datetime: closed, ...automatic }]);
   expect(await service.unsentUuids()).toEqual(['other']);
@@ -157,7 +160,7 @@ it('a check-in leaves the check-out of a visit that was reopened, or that was en
     status_id: COMPLETED,
   });
   const service = app.get(VisitService);
-  await service.completePreviousCheckedInVisits((await service.findOneLocalP({ uuid: 'this' }))!);
+  await app.get(VisitRepairs).completePreviousCheckedInVisits((await service.findOneLocalP({ uuid: 'this' }))!);
   const kept = { ...checkOut, status_id: COMPLETED, checked_out_automatically: 0 };
   expect(await service.findOneLocalP({ uuid: 'reopened' })).toMatchObject(kept);
 
@@ -183,14 +186,14 @@ it('drafts of approved plans become planned, also where the plan was only known 
     unsent: { ...draft, visit_plan_uuid: 'draft', updated_at: '2024-05-01 10:00:01' },
   });
   const service = app.get(StoreVisitService);
-  const changed = await service.updateIncorrectDraftVisitsStatus();
+  const changed = await app.get(VisitRepairs).updateIncorrectDraftVisitsStatus();
   expect(changed.map((visit) => [visit.uuid, visit.status_id, visit.visit_plan_id])).toEqual([
     ['known', PLANNED, 7],
     ['linked', PLANNED, 7],
     ['waiting', DRAFT, 8],
   ]);
   expect((await service.unsentUuids()).sort()).toEqual(['known', 'linked', 'unsent', 'waiting']);
-  expect(await service.updateIncorrectDraftVisitsStatus()).toEqual([]);
+  expect(await app.get(VisitRepairs).updateIncorrectDraftVisitsStatus()).toEqual([]);
 });
 
 it('a visit that never left is deleted with all its parts, any other is only marked', async () => {

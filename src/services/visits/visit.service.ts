@@ -7,17 +7,14 @@ import { columnValues, write, type Statement } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
 import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit, VisitStatus } from '../../database/entities/visits/visit';
-import { VisitPlanStatus } from '../../database/entities/visits/visit-plan';
-import { CHANGED } from '../../database/local-table';
 import { insertTogether, type RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
-import type { Condition, WhereRule } from '../../database/where-query';
+import type { WhereRule } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { NAME_OF_ACCOUNT } from '../../sync/model-sending';
 import type { Overruled } from '../../sync/merge-unsent';
 import { unreadable, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule, type RemoteQuery } from '../../sync/remote-query';
-import { unsent } from '../../sync/row-markers';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
@@ -43,15 +40,6 @@ const INCLUDES_OF_NEW = 'calendarEvent,attendees.attendable,primaryCampaign,surv
 
 /** What takes the whole day comes first, in the order in which its user planned it. */
 const ORDER_OF_DAY = "iif(calendar_event.is_all_day_event, '', calendar_event.start), sort_order";
-
-/** The condition of a visit that somebody has checked out. Times that were never taken come in many ways. Fixed SQL. */
-const CHECKED_OUT = "(checkout_datetime > '0000-00-00 00:00:00' AND checkout_datetime < 'N')";
-
-/** Sets the time of a change that nobody made: right after the last synchronisation of its row. */
-const REPAIRED: Condition = {
-  sql: "updated_at = max(ifnull(updated_at, ''), ifnull(datetime(synced_at, '+1 second'), ''))",
-  values: [],
-};
 
 /** What the back end fills in of the time of a visit. */
 export const EVENT_ID_FIELDS = ['id', 'eventable_id', 'original_start', 'original_end'];
@@ -268,7 +256,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       is('deleted_at', null),
       is('account_id', accountId),
       is('status_id', VisitStatus.COMPLETED),
-      // As in `CHECKED_OUT`.
+      // Times that were never taken come in many ways.
       { property: 'checkout_datetime', operator: '>', value: '0000-00-00 00:00:00' },
       { property: 'checkout_datetime', operator: '<', value: 'N' },
     ];
@@ -287,66 +275,6 @@ export class VisitService extends BaseRemoteModelService<Visit> {
       values: [JSON.stringify(accountIds), VisitStatus.COMPLETED],
     });
     return new Map(rows as [number, string][]);
-  }
-
-  /**
-   * Closes the other visits that the owner of a visit has in progress, now that this one is checked in: with its time,
-   * or with the end of the day on which they began. One that was reopened ended when it was checked out.
-   */
-  completePreviousCheckedInVisits({ uuid, owner_id, checkin_datetime }: Visit): Promise<Visit[]> {
-    const now = checkin_datetime ?? DateTimeHelper.utcSqlDateTimeString();
-    return this.change(
-      {
-        sql:
-          `status_id = ${VisitStatus.COMPLETED}, ` +
-          `checked_out_automatically = iif(${CHECKED_OUT}, checked_out_automatically, 1), ` +
-          `checkout_datetime = iif(${CHECKED_OUT}, checkout_datetime, ` +
-          "iif(ifnull(date(checkin_datetime), date(?1)) = date(?1), ?1, date(checkin_datetime) || ' 23:59:59'))",
-        values: [now],
-      },
-      {
-        sql: `uuid <> ? AND owner_id = ? AND status_id = ${VisitStatus.IN_PROGRESS} AND deleted_at IS NULL`,
-        values: [uuid, owner_id],
-      },
-    );
-  }
-
-  /**
-   * Makes planned visits of the drafts whose plan is approved, and gives those that changed and have to be sent. The
-   * approval must be known to the back end: a decision that a manager made here does not count before it was sent.
-   * Drafts with unsent changes stay as they are, since these came too late. Nobody edited the visits that change, so
-   * they count as older than whatever somebody did to them elsewhere.
-   */
-  async updateIncorrectDraftVisitsStatus(only?: string): Promise<Visit[]> {
-    const which = 'uuid = ifnull(?, uuid)';
-    const changed = await columnValues<string>(this.databaseService, {
-      sql: `SELECT uuid FROM visits AS t WHERE status_id = ${VisitStatus.DRAFT} AND ${wholeUnsent('visits', 't')}`,
-    });
-    const plan = 'SELECT id FROM visit_plans AS plan WHERE plan.uuid = visit_plan_uuid';
-    // What still has to leave does so with its plan, and gets the id with the answer.
-    const linked = await this.change(
-      { sql: `visit_plan_id = (${plan})`, values: [] },
-      {
-        sql: `visit_plan_id IS NULL AND NOT ${unsent('visits')} AND (${plan}) IS NOT NULL AND ${which}`,
-        values: [only ?? null],
-      },
-      REPAIRED,
-    );
-    const approved =
-      `SELECT id FROM visit_plans AS plan WHERE approval_status_id = ${VisitPlanStatus.APPROVED} ` +
-      `AND NOT ${unsent('plan')}`;
-    const planned = await this.change(
-      { sql: `status_id = ${VisitStatus.PLANNED}`, values: [] },
-      {
-        sql:
-          `status_id = ${VisitStatus.DRAFT} AND visit_plan_id IN (${approved}) ` +
-          `AND uuid NOT IN (SELECT value FROM json_each(?)) AND ${which}`,
-        values: [JSON.stringify(changed), only ?? null],
-      },
-      REPAIRED,
-    );
-    const both = new Set(planned.map(({ uuid }) => uuid));
-    return [...planned, ...linked.filter(({ uuid }) => !both.has(uuid))];
   }
 
   /** The surveys that the back end offers for the visit. */
@@ -390,7 +318,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   /**
-   * Whether the only change of the visit is that of `updateIncorrectDraftVisitsStatus`, by its time: an edit of a user
+   * Whether the only change of the visit is that of `VisitRepairs`, by its time: an edit of a user
    * is later, or does no harm here.
    */
   private async isRepaired(uuid: string): Promise<boolean> {
@@ -425,27 +353,5 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     if ((await firstValueFrom(this.appState.appInfo$)).name !== AppName.QVN) return [];
     const sql = 'SELECT id FROM users WHERE manager_id = ? AND id IS NOT NULL AND deleted_at IS NULL';
     return columnValues<number>(this.databaseService, { sql, values: [id] });
-  }
-
-  /** Changes the visits that a condition selects, with nobody writing in between. Both are fixed SQL. */
-  private async change(
-    set: Condition,
-    where: Condition,
-    time: Condition = { sql: CHANGED, values: [DateTimeHelper.utcSqlDateTimeString()] },
-  ): Promise<Visit[]> {
-    const uuids = await this.databaseService.exclusive(async () => {
-      const rows = await this.databaseService.rows({
-        sql: `SELECT uuid FROM visits WHERE ${where.sql}`,
-        values: where.values,
-      });
-      const found = rows.map(([uuid]) => uuid as string);
-      const sql = `UPDATE visits SET ${set.sql}, ${time.sql} WHERE uuid IN (SELECT value FROM json_each(?))`;
-      const values = [...set.values, ...time.values, JSON.stringify(found)];
-      if (found.length) await this.databaseService.run([{ sql, values }]);
-      return found;
-    });
-    if (!uuids.length) return [];
-    this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
-    return this.getRepository().findByKeys(uuids);
   }
 }

@@ -6,6 +6,7 @@ import { AccountProductClusterService } from '../../../../services/accounts/acco
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
 import { VisitAttendeeService, type VisitPerson } from '../../../../services/visits/visit-attendee.service';
 import { ACCOUNT, LIVE_EVENT, PLAN, SEGMENTATION } from '../../../../services/visits/visit-joins';
+import { VisitRepairs } from '../../../../services/visits/visit-repairs.service';
 import { VisitService } from '../../../../services/visits/visit.service';
 
 /** A visit with what the page tells of its account and its time. */
@@ -44,6 +45,7 @@ export class OpenVisitService {
   private readonly attendees = inject(VisitAttendeeService);
   private readonly checks = inject(AccountProductClusterService);
   private readonly orders = inject(DirectOrderService);
+  private readonly repairs = inject(VisitRepairs);
   private readonly visits = inject(VisitService);
 
   async read(uuid: string): Promise<OpenVisit | null> {
@@ -51,7 +53,7 @@ export class OpenVisitService {
     if (!visit) return null;
     if (visit.status_id === VisitStatus.DRAFT && visit.visit_plan_approval_status_id === VisitPlanStatus.APPROVED) {
       // The approval came, and the next synchronisation would draw the same conclusion.
-      if ((await this.visits.updateIncorrectDraftVisitsStatus()).length) visit = (await this.find(uuid)) ?? visit;
+      if ((await this.repairs.updateIncorrectDraftVisitsStatus()).length) visit = (await this.find(uuid)) ?? visit;
     }
     const { account_id, id } = visit;
     const [people, lastVisit, [lastOrder], lastChecked] = await Promise.all([

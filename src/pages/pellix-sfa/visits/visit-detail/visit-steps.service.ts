@@ -4,7 +4,7 @@ import { LoggerService } from '../../../../core/logger.service';
 import { UtilityService } from '../../../../core/utility.service';
 import type { Visit } from '../../../../database/entities/visits/visit';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
-import { VisitService } from '../../../../services/visits/visit.service';
+import { VisitRepairs } from '../../../../services/visits/visit-repairs.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { VisitProgressService, type VisitValues } from '../../../../shared/visits/visit-progress.service';
@@ -26,7 +26,7 @@ export class VisitStepsService {
   private readonly progress = inject(VisitProgressService);
   private readonly sending = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
-  private readonly visits = inject(VisitService);
+  private readonly repairs = inject(VisitRepairs);
 
   /** Where the user stands. Who has to show it and cannot is told so, and nothing changes. */
   async checkIn(visit: Visit, until?: AbortSignal): Promise<void> {
@@ -76,7 +76,7 @@ export class VisitStepsService {
   private async begin(visit: Visit, position?: PositionResult, values?: VisitValues): Promise<void> {
     const begun = await this.progress.checkIn(visit, position, values);
     await this.send([visit]);
-    await this.send(await this.visits.completePreviousCheckedInVisits(begun));
+    await this.send(await this.repairs.completePreviousCheckedInVisits(begun));
     this.utility.presentI18nToast({ key: 'visitDetail.message.info.checkInDone' });
   }
 
