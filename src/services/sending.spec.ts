@@ -8,7 +8,7 @@ import { record } from '../../testing/records';
 import { clock } from '../core/clock';
 import { DatabaseService } from '../database/database.service';
 import type { HttpFailure } from '../platform/native-http';
-import { isConnectionLost } from '../sync/remote-api.service';
+import { isConnectionLost, isRefusal } from '../sync/remote-api.service';
 import { storeRows } from '../sync/store-rows';
 import { AccountContactService } from './contacts/account-contact.service';
 import { CalendarEventService } from './visits/calendar-event.service';
@@ -104,4 +104,22 @@ it.each([false, true])('dates a sent row as the back end does, but not over an e
   expect([here.updated_at! === there, here.updated_at! > there, here.needsSync()]).toEqual(
     isEdited ? [false, true, true] : [true, false, false],
   );
+});
+
+it.each([
+  { status: 422, message: '1452 Cannot add or update a child row: a foreign key constraint fails', stays: true },
+  { status: 500, message: '1452 Cannot add or update a child row: a foreign key constraint fails', stays: true },
+  { status: 422, message: "1062 Duplicate entry 'new'", stays: false },
+  { status: 500, message: "1062 Duplicate entry 'new'", stays: false },
+])('keeps a new contact that is refused with $status and "$message": $stays', async ({ status, message, stays }) => {
+  const { fetch } = backend;
+  const refusal = { message: `SQLSTATE[23000]: Integrity constraint violation: ${message}` };
+  vi.spyOn(backend, 'fetch').mockImplementation((request) =>
+    request.method === 'PATCH' ? Promise.resolve(Response.json(refusal, { status })) : fetch(request),
+  );
+  const contacts = app.get(AccountContactService);
+  await contacts.upsertLocalP(record('contacts', { uuid: 'new', last_name: 'De Wit', account_id: 7 }));
+  const failure = await failureOf(contacts.push('new'));
+  // Of a refusal the user is told.
+  expect([isRefusal(failure), await contacts.unsentUuids()]).toEqual(stays ? [true, ['new']] : [false, []]);
 });

@@ -210,7 +210,7 @@ async function keepRevived(connection: Connection, { table }: SentTable, uuid: s
  * well: an earlier try arrived, and only its answer was lost.
  */
 async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal: HttpFailure): Promise<boolean> {
-  if (refusal.status !== 422 || !(row['id'] || saysTaken(refusal))) return false;
+  if (!saysTaken(refusal) && !(refusal.status === 422 && row['id'])) return false;
   return !(await there.exists(row));
 }
 
