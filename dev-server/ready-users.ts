@@ -18,7 +18,8 @@ export const READY_USERS = [
   },
   {
     username: 'manager.quorvane',
-    purpose: 'Quorvane, coatings: manager of the three above, who approves their requests',
+    purpose:
+      'Quorvane, coatings: manager of rep.quorvane, coatings.quorvane, specifier.quorvane and deco.quorvane, who approves their requests',
   },
   {
     username: 'deco.quorvane',
