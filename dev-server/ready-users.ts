@@ -18,7 +18,7 @@ export const READY_USERS = [
   },
   {
     username: 'manager.quorvane',
-    purpose: 'Quorvane, coatings: manager of the three above, who approves their requests',
+    purpose: 'Quorvane, coatings: manager of rep, coatings, specifier and deco, who approves their requests',
   },
   {
     username: 'deco.quorvane',

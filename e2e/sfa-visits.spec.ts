@@ -44,7 +44,8 @@ test('a visit ends the one that was left open, and is completed offline', async 
   await context.close();
   context = await openBrowser();
   [page] = context.pages();
-  await page.goto('/?version=sfa');
+  // He is still logged in, and so his edition opens at any address.
+  await page.goto('/');
   visit = new VisitPage(page);
   await visit.open('09:00');
   await expect(visit.sheet).toContainText('Completed');

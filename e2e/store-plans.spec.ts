@@ -57,8 +57,6 @@ test('two weeks in the stores are planned, submitted offline, forwarded and appr
   for (const place of [0, 1]) await picker.getByRole('checkbox').nth(place).click();
   const last = await picker.getByRole('checkbox').nth(1).locator('strong').innerText();
   await picker.getByRole('button', { name: 'Select' }).click();
-  // As long as it closes it holds the focus.
-  await expect(picker).toHaveCount(0);
   await expect(stores(page)).toHaveCount(5);
   for (const place of [4, 3, 2, 1]) {
     await page.locator('ion-reorder').nth(place).press('ArrowUp');

@@ -23,8 +23,10 @@ export async function preparePackages() {
     }
     try {
       console.log('Installing packages; this takes about a minute, once.');
+      // npm would begin with a warning that one of them asks for Node 22, though it works in 20 as well.
+      const quiet = ['--no-audit', '--no-fund', '--loglevel=error'];
       const options = { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' };
-      const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], options);
+      const { status } = spawnSync('npm', ['ci', ...quiet], options);
       if (status !== 0) fail('The packages could not be installed: see the message of npm above.');
     } finally {
       rmSync(lock, { force: true });

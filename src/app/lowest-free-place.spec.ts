@@ -21,11 +21,12 @@ it('leaves out the bars under an open window', async () => {
   const { JSDOM } = await import('jsdom' as string);
   const { document } = new JSDOM(`<ion-footer></ion-footer>
     <ion-modal class="show-modal"><app-modal><footer></footer></app-modal></ion-modal>
+    <ion-modal class="show-modal leaving"><app-modal><footer></footer></app-modal></ion-modal>
     <ion-modal></ion-modal>`).window;
   const names = () => barsInReach(document).map(({ localName }) => localName);
   expect(names()).toEqual(['footer']);
   document.querySelector('.show-modal').classList.remove('show-modal');
-  expect(names()).toEqual(['ion-footer', 'footer']);
+  expect(names()).toEqual(['ion-footer', 'footer', 'footer']);
   const sheet = '<ion-action-sheet><div class="action-sheet-container"></div></ion-action-sheet>';
   document.body.insertAdjacentHTML('beforeend', sheet);
   expect(names()).toEqual(['div']);

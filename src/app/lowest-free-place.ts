@@ -1,9 +1,11 @@
+import { OPEN_WINDOWS } from '../shared/ui/window-answer';
+
 /** The bars with buttons at the bottom of pages, windows and dialogs, the tabs of a record, and sheets of buttons. */
 const BARS = 'ion-footer, app-record-tabs > nav, app-modal > footer, .dialog .buttons, .action-sheet-container';
 
 /** The bars that can be tapped now. Where a window is open, only its own can. */
 export function barsInReach(document: Document): Element[] {
-  const window = [...document.querySelectorAll('ion-modal.show-modal, ion-action-sheet')].at(-1);
+  const window = [...document.querySelectorAll(`${OPEN_WINDOWS}, ion-action-sheet`)].at(-1);
   return [...(window ?? document).querySelectorAll(BARS)];
 }
 

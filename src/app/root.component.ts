@@ -5,6 +5,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { AccessTokenStore } from '../session/access-token';
 import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
 import { LANGUAGE_TAG } from '../shared/pipes/language-tag';
+import { letGo } from '../shared/ui/window-answer';
 import { DeviceSetupService } from './device-setup.service';
 import { LoadingIndicatorComponent } from './loading-indicator.component';
 import { NewToolbarComponent } from './new-toolbar.component';
@@ -88,6 +89,7 @@ export class RootComponent {
 
   /** A window that slides away still shows its buttons: a second tap on Save would save once more. */
   protected endInput({ target }: Event): void {
+    letGo(target as HTMLIonModalElement);
     const ignore = (event: Event) => {
       event.preventDefault();
       event.stopImmediatePropagation();

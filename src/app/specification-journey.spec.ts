@@ -6,11 +6,15 @@ import { VirtualTimers } from '../../testing/timers';
 import { clock } from '../core/clock';
 import { UtilityService } from '../core/utility.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
+import { QueueJob } from '../database/entities/system/queue-job';
 import type { Specification } from '../database/entities/specifications/specification';
+import { ReportJob } from '../jobs/report-job.service';
 import { SavedRecordsService } from '../jobs/saved-records.service';
 import { REQUEST_APPROVAL } from '../services/approvals/approvables';
+import { SpecificationDocumentService } from '../services/specifications/specification-document.service';
 import { SpecificationSectionService } from '../services/specifications/specification-section.service';
 import { SpecificationService } from '../services/specifications/specification.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
 
 const { OPEN, IN_APPROVAL, REJECTED } = ApprovalStatus;
 let timers: VirtualTimers;
@@ -61,4 +65,21 @@ it('leads a specification to an answer of the office, and off the device once it
   expect([await here(), await app.get(SpecificationSectionService).findLocalP({ specification_id: id })]).toEqual([null, []]); // prettier-ignore
   expect(backend.data.row('specifications', uuid)).toMatchObject({ is_open: 0, name: 'Town hall' });
   expect(backend.data.row('specification_section', 'section')).toMatchObject({ name: 'Doors', deleted_at: null });
+});
+
+it('leaves no job waiting for what a report has taken along', async () => {
+  const { uuid, id } = (await specifications.findOneLocalP({ approval_status_id: OPEN }))!;
+  backend.reportSeconds = 0;
+  backend.faults.add({ kind: 500, match: uuid, times: 1 });
+  await specifications.upsertLocalP({ uuid, name: 'Town hall' });
+  await app.get(SavedRecordsService).send({ table: 'specifications', uuid }, 'at once');
+  const queue = app.get(JobQueueService);
+  await vi.waitFor(async () => {
+    await timers.advance();
+    expect(await queue.findLocalP({})).toMatchObject([{ attempts: 1 }]);
+  });
+  const [template] = (await app.get(SpecificationDocumentService).findRemoteDocuments(2)).templates;
+  const request = { specificationId: id!, template, reportChapters: [], attachments: [] };
+  await app.get(ReportJob).run(request, new QueueJob());
+  await app.passTime(10_000);
 });

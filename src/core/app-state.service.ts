@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { filter } from 'rxjs';
-import { AppInformation } from '../platform/app-information';
+import { AppInformation, VERSION_KEY } from '../platform/app-information';
 import { DeviceInformation } from '../platform/device-information';
 import { KeyValueStore } from '../platform/key-value-store';
 import { NetworkState } from '../platform/network-state';
@@ -55,7 +55,6 @@ const OFFLINE = [
   'specifications.message.info.noConnection',
   'visits.message.network.noConnection',
 ];
-const VERSION_KEY = 'app.version';
 /** The first screen waits for the edition, so a silent device service must not hold it for longer. */
 const PATIENCE = 5000;
 

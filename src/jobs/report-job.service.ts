@@ -6,6 +6,7 @@ import { unsentOfWholeQuery } from '../services/record-parts';
 import { ReportGenerationService } from '../services/specifications/report-generation.service';
 import type { ReportRequest } from '../services/specifications/report-request';
 import { SpecificationService } from '../services/specifications/specification.service';
+import { JobQueueService } from '../sync/queue/job-queue.service';
 import { SpecificationCascade } from './specification-cascades.service';
 
 /** Has a report made of a specification as it is here: what the back end does not have of it yet leaves first. */
@@ -14,6 +15,7 @@ export class ReportJob {
   private readonly cascade = inject(SpecificationCascade);
   private readonly database = inject(DatabaseService);
   private readonly generation = inject(ReportGenerationService);
+  private readonly queue = inject(JobQueueService);
   private readonly specifications = inject(SpecificationService);
   private readonly translation = inject(TranslationService);
 
@@ -22,6 +24,7 @@ export class ReportJob {
     if (specification) {
       const { uuid } = specification;
       await this.cascade.sendAll(uuid, { options: {}, job }).catch((error: unknown) => this.tellUnsent(uuid, error));
+      await this.queue.retryGivenUpJobs();
     }
     await this.generation.generateReport(request);
   }

@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { LoggerService } from '../core/logger.service';
+import { NoticesService } from '../core/notices.service';
 import { blankSecrets } from '../core/secrets';
 import { TranslationService } from '../core/translation.service';
 import { UtilityService } from '../core/utility.service';
@@ -28,6 +29,7 @@ export class StepRunner {
   private readonly injector = inject(Injector);
   private readonly keepAwake = inject(KeepAwake);
   private readonly logger = inject(LoggerService);
+  private readonly notices = inject(NoticesService);
   private readonly progress = inject(SynchronizationModalService);
   private readonly services = inject(ModelServices);
   private readonly translation = inject(TranslationService);
@@ -93,12 +95,18 @@ export class StepRunner {
     await this.injector.get(LateChanges).giveUp(table);
   }
 
-  /** Once for each run: the changes stay here, and only their user can mend them. */
+  /**
+   * Once for each run: the changes stay here, and only their user can mend them. The job of a single record may have said
+   * the same: its notice still stands then, and goes with its cause.
+   */
   private async tellRefusedChanges(section: string): Promise<void> {
     const tables = this.progress.state.refusedTables;
     if (!tables.length) return;
     const names = await Promise.all(tables.map((table) => this.translation.translate(`models.${table}`)));
     const key = 'synchronization.message.error.changesRefused';
-    await this.utility.presentErrorToast({ key, options: { params: { models: names.join(', ') }, place: section } });
+    const params = { models: names.join(', ') };
+    const heading = await this.translation.translate(key, params);
+    if (this.notices.errors().some((notice) => notice.heading === heading && notice.place !== section)) return;
+    await this.utility.presentErrorToast({ key, options: { params, place: section } });
   }
 }

@@ -43,6 +43,7 @@ import { FirstSyncService } from './first-sync.service';
 import { ProcessHooksService } from './process-hooks.service';
 import { registerJobHandlers } from './register-job-handlers';
 import { ResyncService } from './resync.service';
+import { StepRunner } from './step-runner';
 import { SynchronizationService } from './synchronization.service';
 
 let timers: VirtualTimers;
@@ -403,6 +404,8 @@ describe('jobs of single records', () => {
     await timers.advance();
     await vi.waitFor(() => expect(notices()).toHaveLength(1));
     expect(notices()[0].heading).toBe('synchronization.message.error.changesRefused');
+    const synchronisation = app.get(StepRunner);
+    await synchronisation.run(synchronisation.operations(['AddressService two-way']), 'full-sync');
     await timers.advance(3_600_000);
     expect(notices()).toHaveLength(1);
     backend.refused.clear();

@@ -1,8 +1,10 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { version as buildVersion } from '../../package.json';
 import { createInjector } from '../../testing/injector';
+import { MemoryKeyValueStore } from '../../testing/platform';
 import { AppInformation } from './app-information';
 import { checkPath } from './files';
+import { KeyValueStore } from './key-value-store';
 import { NetworkState } from './network-state';
 import { Position } from './position';
 
@@ -17,11 +19,14 @@ function memoryStorage(): Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> {
 
 afterEach(() => vi.unstubAllGlobals());
 
-it('takes the version from the address, keeps it for the tab, and else has the build’s own', async () => {
+it('takes the version from the address, keeps it for the tab, and else has that of the login or the build’s own', async () => {
+  const store = new MemoryKeyValueStore();
   const sessionStorage = memoryStorage();
-  const at = async (search: string) => {
+  const at = async (search: string, built = '4.2.0') => {
     vi.stubGlobal('window', { location: { search }, sessionStorage });
-    return createInjector().get(AppInformation).version('4.2.0');
+    return createInjector([{ provide: KeyValueStore, useValue: store }])
+      .get(AppInformation)
+      .version(built);
   };
   expect(await at('')).toBe(buildVersion);
   expect(await at('?version=')).toBe(buildVersion);
@@ -30,7 +35,11 @@ it('takes the version from the address, keeps it for the tab, and else has the b
   expect(await at('?version=')).toBe('sfa-1.0.0');
   expect(await at('?version=sfa')).toBe(`sfa-${buildVersion}`);
   sessionStorage.setItem('version', '');
+  await store.set('app.version', 'sfa-1.0.0');
   expect(await at('')).toBe(buildVersion);
+  await store.set('authentication.user', { username: 'rep.sfa' });
+  expect(await at('')).toBe(`sfa-${buildVersion}`);
+  expect(await at('', 'sfa-1.0.0')).toBe('sfa-1.0.0');
 });
 
 it('takes the position of a running watch, beside which a browser has no news of who stands still', async () => {

@@ -13,7 +13,7 @@ const SCROLL_TIME = 300;
   changeDetection: ChangeDetectionStrategy.OnPush,
   encapsulation: ViewEncapsulation.None,
   imports: [CardComponent, IonButton, PageComponent, TranslatePipe],
-  template: `<app-page title="log.label">
+  template: `<app-page class="title-in-sight" title="log.label">
     <ng-container slot="actions">
       <ion-button size="small" fill="clear" (click)="entries.set([])">{{ 'buttons.clear' | translate }}</ion-button>
       <ion-button size="small" fill="clear" (click)="scrollToTop()">{{ 'buttons.top' | translate }}</ion-button>

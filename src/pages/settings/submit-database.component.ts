@@ -3,6 +3,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppStateService } from '../../core/app-state.service';
 import { singleAction } from '../../shared/ui/single-action';
+import { answerOf } from '../../shared/ui/window-answer';
 import { JobQueueService } from '../../sync/queue/job-queue.service';
 import { SettingRowComponent } from './setting-row.component';
 import { SubmitDatabaseModal, type Submission } from './submit-database.modal';
@@ -32,8 +33,7 @@ export class SubmitDatabaseComponent {
   private async compressAndSendDb(): Promise<void> {
     const application = this.appState.state.appInfo?.name;
     const modal = await this.modals.create({ component: SubmitDatabaseModal, componentProps: { draft: this.draft } });
-    await modal.present();
-    const { data } = await modal.onDidDismiss<Submission>();
+    const { data } = await answerOf<Submission>(modal);
     if (!data) return;
     this.draft = data;
     await this.jobQueue.dispatch({

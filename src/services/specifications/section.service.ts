@@ -42,5 +42,10 @@ export class SectionService extends BaseLocalModelService<Section> {
   }
 }
 
+const END_OF_LINE = /<\/(p|li|div|h\d|tr)>|<br\s*\/?>/gi;
+
+/** The words of a formatted text, each paragraph on a line of its own. */
 export const plainText = (html: string | null): string =>
-  new DOMParser().parseFromString(html ?? '', 'text/html').documentElement.textContent;
+  new DOMParser()
+    .parseFromString((html ?? '').replace(END_OF_LINE, '$&\n'), 'text/html')
+    .documentElement.textContent.trim();

@@ -60,10 +60,16 @@ it('gives the comments of a system set as plain texts', async () => {
   vi.stubGlobal('DOMParser', new JSDOM().window.DOMParser);
   await keepHere(app, 'section_groups', [{ id: 1, code: 'RM', system_set_id: 2 }]);
   await keepHere(app, 'sections', [
-    { id: 1, section_group_id: 1, system_set_id: 2, active: 0, description: '<p>Sand &amp; <b>clean</b></p>' },
+    {
+      id: 1,
+      section_group_id: 1,
+      system_set_id: 2,
+      active: 0,
+      description: '<p>Sand &amp; <b>clean</b></p><p>Dry</p>',
+    },
     { id: 2, section_group_id: 1, system_set_id: 2, description: 'Gone', ...DELETED },
   ]);
-  expect(await app.get(SectionService).getAvailableComments(2)).toEqual(['Sand & clean']);
+  expect(await app.get(SectionService).getAvailableComments(2)).toEqual(['Sand & clean\nDry']);
   expect(await app.get(SectionService).getAvailableComments(1)).toEqual([]);
   vi.unstubAllGlobals();
 });

@@ -42,6 +42,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   /** The modal is closing with the values, so nothing is unsaved any more. */
   private readonly isTaken = signal(false);
   private saves = new AbortController();
+  private readonly incomplete: string | null;
 
   readonly record = this.values.asReadonly();
   readonly isReadonly = computed(() => !!this.options.readonly?.());
@@ -54,7 +55,8 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   readonly clear?: () => void;
 
   constructor(private readonly options: EditedCopyOptions<Values>) {
-    const { empty, keptFor } = options;
+    const { empty, keptFor, incomplete = 'records.incomplete' } = options;
+    this.incomplete = incomplete;
     if (empty) this.clear = () => this.values.set({ ...empty() });
     const destroyed = inject(DestroyRef);
     destroyed.onDestroy(() => this.giveUp());
@@ -74,7 +76,9 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   }
 
   merge(values: object): void {
-    if (this.isEditing()) this.values.update((before) => ({ ...before, ...values }));
+    if (!this.isEditing()) return;
+    this.values.update((before) => ({ ...before, ...values }));
+    if (this.refused() && !this.missingFields().length) this.utility.endNotices(this.incomplete);
   }
 
   stores(): boolean {
@@ -100,17 +104,16 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   /** Gives the values on, unless something is missing. Never twice at a time. */
   async save(): Promise<void> {
     if (this.saving() || this.isReadonly()) return;
-    const { incomplete = 'records.incomplete' } = this.options;
     if (this.missingFields().length) {
       this.refused.update((times) => times + 1);
-      if (incomplete) this.utility.presentI18nToast({ key: incomplete, color: 'danger' });
+      if (this.incomplete) this.utility.presentI18nToast({ key: this.incomplete, color: 'danger' });
       return;
     }
     this.saving.set(true);
     try {
       await this.options.save(this.values(), this.saves.signal);
       this.isTaken.set(isClosing(this.host));
-      this.utility.endNotices(this, incomplete);
+      this.utility.endNotices(this, this.incomplete);
       this.refused.set(0);
     } catch (error) {
       void this.utility.handleError(error, 'form', undefined, this);

@@ -1,10 +1,10 @@
-import { computed, inject, Injectable, Injector } from '@angular/core';
+import { computed, DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { filter, firstValueFrom } from 'rxjs';
 import { ConfirmService } from '../ui/confirm.service';
+import { OPEN_WINDOWS } from '../ui/window-answer';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
 /**
@@ -18,7 +18,6 @@ export const SLIP = 'backdrop';
 export class LeaveScreenService {
   private readonly confirm = inject(ConfirmService);
   private readonly injector = inject(Injector);
-  private readonly modals = inject(ModalController);
   private readonly popovers = inject(PopoverController);
   private readonly router = inject(Router);
   private readonly unsaved = inject(UnsavedInputService);
@@ -28,7 +27,7 @@ export class LeaveScreenService {
     const navigation = this.router.currentNavigation();
     if (navigation?.trigger === 'popstate') {
       // The browser's way back closes what stands over the screen, as the button of a device does.
-      const window = (await this.popovers.getTop()) ?? (await this.modals.getTop());
+      const window = (await this.popovers.getTop()) ?? this.topModal();
       if (window) {
         // Not awaited, since the window may ask the user first. Going back once more answers that question, and for
         // that this navigation has to be over.
@@ -45,6 +44,10 @@ export class LeaveScreenService {
    */
   mayGo(forms: readonly OpenForm[]): Promise<boolean> {
     return (this.asking ??= this.ask(forms).finally(() => (this.asking = undefined)));
+  }
+
+  private topModal(): HTMLIonModalElement | undefined {
+    return [...this.injector.get(DOCUMENT).querySelectorAll<HTMLIonModalElement>(OPEN_WINDOWS)].at(-1);
   }
 
   private async ask(forms: readonly OpenForm[]): Promise<boolean> {

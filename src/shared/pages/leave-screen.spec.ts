@@ -1,12 +1,12 @@
-import { ElementRef, Injector, runInInjectionContext } from '@angular/core';
+import { DOCUMENT, ElementRef, Injector, runInInjectionContext } from '@angular/core';
 import { DefaultUrlSerializer, Router } from '@angular/router';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { platformProviders } from '../../../testing/platform';
 import { closeOwnModal } from '../pickers/own-modal';
 import { ConfirmService } from '../ui/confirm.service';
+import { letGo } from '../ui/window-answer';
 import { editedCopy, type EditedCopy } from './edited-copy';
 import { LeaveScreenService } from './leave-screen.service';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
@@ -14,6 +14,7 @@ import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 const address = (text: string) => new DefaultUrlSerializer().parse(text);
 
 let injector: Injector;
+let page: Document;
 let answer: boolean;
 let asked: string[];
 let target: string;
@@ -21,12 +22,15 @@ let trigger: string;
 let popover: { dismiss: () => void } | undefined;
 let form: EditedCopy<{ name: string }>;
 
-beforeEach(() => {
+beforeEach(async () => {
+  // The package has no types.
+  const { JSDOM } = await import('jsdom' as string);
+  page = new JSDOM().window.document;
   [answer, asked, target, trigger, popover] = [false, [], '/accounts', 'imperative', undefined];
   injector = createInjector([
     ...platformProviders(),
     { provide: ConfirmService, useValue: { askFor: async (key: string) => (asked.push(key), answer) } },
-    { provide: ModalController, useValue: { getTop: async () => undefined } },
+    { provide: DOCUMENT, useValue: page },
     { provide: PopoverController, useValue: { getTop: async () => popover } },
     { provide: Router, useValue: { currentNavigation: () => ({ finalUrl: address(target), trigger }) } },
   ]);
@@ -95,8 +99,16 @@ it('keeps a form that its tabs share, and lets another save itself, with a quest
   expect(asked).toEqual(['templateList.message.dialog.leavePage']);
 });
 
-it('closes a popover on the way back, and stays', async () => {
+it('closes what stands over the screen on the way back, and stays, but lets nothing hold it that slides away', async () => {
+  const closed: string[] = [];
+  for (const id of ['below', 'top', 'gone']) {
+    const window = Object.assign(page.createElement('ion-modal'), { id, className: 'show-modal' });
+    page.body.append(Object.assign(window, { dismiss: () => (closed.push(id), letGo(window)) }));
+  }
+  letGo(page.querySelector('#gone') as HTMLIonModalElement);
   popover = { dismiss: () => (popover = undefined) };
   trigger = 'popstate';
-  expect([await leave(), await leave()]).toEqual([false, true]);
+  expect([await leave(), closed]).toEqual([false, []]);
+  expect([await leave(), await leave(), await leave()]).toEqual([false, false, true]);
+  expect(closed).toEqual(['top', 'below']);
 });

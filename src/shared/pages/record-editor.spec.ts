@@ -247,6 +247,13 @@ it('refuses a required text that was typed and erased', async () => {
   expect(await editor.save()).toBe('incomplete');
   expect([editor.missingFields(), editor.isEditing()]).toEqual([['firstname'], true]);
   expect((await stored()).firstname).toBe('Ann');
+
+  // The notice goes with its cause.
+  const ended = vi.spyOn(injector.get(UtilityService), 'endNotices');
+  editor.change('city', 'Gent');
+  expect(ended.mock.calls.flat()).not.toContain('records.incomplete');
+  editor.change('firstname', 'Anna');
+  expect(ended.mock.calls.flat()).toContain('records.incomplete');
 });
 
 it.each([

@@ -291,20 +291,25 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const fresh = names.filter((name) => !this.edits().has(name));
     this.begun.update((begun) => new Map([...begun, ...valuesOf(this.stored(), fresh)]));
     this.edits.update((edits) => new Map([...edits, ...Object.entries(values)]));
+    if (!this.refused()) return;
+    const complaint = this.complaint(this.record()!);
+    this.utility.endNotices(...[this.incomplete, 'records.problem'].filter((told) => told !== complaint));
+  }
+
+  /** What keeps the record from being saved, as the user is told. */
+  private complaint(record: Entity): string | undefined {
+    if (this.missingFields().length) return this.incomplete;
+    return this.columns.hasProblem(record, this.changedNames(record)) ? 'records.problem' : undefined;
   }
 
   /** Stores the edits and tells the user how it went. Unless it succeeds, the input stays and can be saved again. */
   async save(): Promise<SaveResult | undefined> {
     const record = this.record();
     if (this.writing() || !record) return undefined;
-    if (this.missingFields().length) {
+    const complaint = this.complaint(record);
+    if (complaint) {
       this.refused.update((times) => times + 1);
-      this.tell(this.incomplete, 'danger');
-      return 'incomplete';
-    }
-    if (this.columns.hasProblem(record, this.changedNames(record))) {
-      this.refused.update((times) => times + 1);
-      this.tell('records.problem', 'danger');
+      this.tell(complaint, 'danger');
       return 'incomplete';
     }
     this.writing.set(true);

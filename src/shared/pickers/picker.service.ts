@@ -2,6 +2,7 @@ import { inject, Injectable, type InputSignal, type Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { StandardListItem } from '../../database/entities/system/standard-list-item';
 import type { StandardListName } from '../../services/system/standard-list-names';
+import { answerOf } from '../ui/window-answer';
 import { StandardListSelectListModal } from './standard-list-select-list-modal.component';
 
 /** A component that is opened to choose something. */
@@ -33,9 +34,9 @@ export class PickerService {
     this.isOpening = true;
     try {
       const modal = await this.modals.create({ component, componentProps: inputs });
-      await modal.present();
-      this.isOpening = false;
-      return (await modal.onDidDismiss<ResultOf<Component>>()).data;
+      // From then on it lies over what opened it, and what it shows can open the next one.
+      modal.addEventListener('ionModalWillPresent', () => (this.isOpening = false), { once: true });
+      return (await answerOf<ResultOf<Component>>(modal)).data;
     } finally {
       this.isOpening = false;
     }

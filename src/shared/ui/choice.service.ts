@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslationService } from '../../core/translation.service';
 import { ChoiceDialogComponent, type Choice } from './choice-dialog.component';
+import { answerOf } from './window-answer';
 
 export interface ChoiceOptions {
   /** A translation key. */
@@ -33,8 +34,7 @@ export class ChoiceService {
           'aria-label': options.plain ? options.title : await this.translation.translate(options.title),
         },
       });
-      await modal.present();
-      return (await modal.onDidDismiss<readonly unknown[] | undefined>()).data;
+      return (await answerOf<readonly unknown[] | undefined>(modal)).data;
     } finally {
       this.isOpen = false;
     }

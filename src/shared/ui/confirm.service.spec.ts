@@ -27,7 +27,10 @@ function asking(answer?: Answer, role?: string) {
   const modal = {
     present: async () => undefined,
     querySelector: () => null,
-    onDidDismiss: async () => ({ data: answer, role }),
+    onWillDismiss: async () => ({ data: answer, role }),
+    addEventListener: () => undefined,
+    contains: () => false,
+    ownerDocument: { activeElement: null },
   };
   const confirm = createInjector([
     ...platformProviders(),

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslationService } from '../../core/translation.service';
 import { ConfirmDialogComponent, type Answer, type Confirmation, type DialogText } from './confirm-dialog.component';
+import { answerOf } from './window-answer';
 
 export interface QuestionOptions {
   /** What is confirmed deletes something. */
@@ -78,9 +79,9 @@ export class ConfirmService {
       canDismiss: async (_, role) => !isTyped || role !== 'backdrop',
       htmlAttributes: { role: 'alertdialog', 'aria-label': question.title },
     });
-    await modal.present();
-    await modal.querySelector<HTMLElement & { setFocus(): Promise<void> }>('ion-input, ion-textarea')?.setFocus();
-    const { data: answer, role } = await modal.onDidDismiss<Answer | undefined>();
+    const { data: answer, role } = await answerOf<Answer | undefined>(modal, () =>
+      modal.querySelector<HTMLElement & { setFocus(): Promise<void> }>('ion-input, ion-textarea')?.setFocus(),
+    );
     return { answer, role };
   }
 

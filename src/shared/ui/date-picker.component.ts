@@ -10,6 +10,7 @@ import { clampWallTime, formatWallTime, fromWallTime, toWallTime } from '../pipe
 import { DateChoiceComponent, type DateChoice } from './date-choice.component';
 import { FieldComponent } from './field.component';
 import { datePattern } from './date-pattern';
+import { answerOf } from './window-answer';
 
 let pickers = 0;
 
@@ -99,8 +100,7 @@ export class DatePickerComponent {
         cssClass: 'dialog',
         htmlAttributes: { 'aria-label': this.field?.labelText() ?? this.texts.instant('buttons.select') },
       });
-      await modal.present();
-      const { data } = await modal.onDidDismiss<string | undefined>();
+      const { data } = await answerOf<string | undefined>(modal);
       if (data !== undefined && !choice.disabled) this.hasSelected.emit(data && fromWallTime(data));
     } finally {
       this.isOpen = false;

@@ -13,7 +13,10 @@ export interface Column {
   label: string;
   /** Share of the row's width. */
   width: number;
-  /** Keeps the value on one line: cut where it has no more room, or whole, as only a whole telephone number is of use. */
+  /**
+   * Keeps the value on one line: cut where it has no more room, or whole, as only a whole telephone number is of use. In
+   * wide letters that one takes a second line.
+   */
   line?: 'cut' | 'whole';
   /** Gone on a tablet held upright. */
   wideOnly?: true;
@@ -53,4 +56,4 @@ export class RowsComponent {
 }
 
 const tracksOf = (columns: Column[]) =>
-  columns.map(({ width, line }) => `minmax(${line === 'whole' ? '8.5rem' : 0}, ${width}fr)`).join(' ') || null;
+  columns.map(({ width, line }) => `minmax(${line === 'whole' ? '9rem' : 0}, ${width}fr)`).join(' ') || null;

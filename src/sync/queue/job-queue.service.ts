@@ -144,9 +144,11 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   /**
    * Starts the synchronisations of single records again that ran out of tries, without waiting for the end of their
    * pauses. For the boot, for the return of the network and after each full synchronisation. The user has been told of
-   * their failure and hears no more of them.
+   * their failure and hears no more of them. Those with tries left do not wait either: what they would send may have
+   * left otherwise, and would still be counted as waiting.
    */
   retryGivenUpJobs(): Promise<void> {
+    this.tasks.hurry();
     return this.decisions.run(() => this.restartGivenUpJobs());
   }
 

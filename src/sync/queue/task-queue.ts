@@ -54,6 +54,12 @@ export class TaskQueue {
     this.planTurn();
   }
 
+  /** What waits for its next try is due now. */
+  hurry(): void {
+    for (const task of this.waiting.values()) task.delayed = false;
+    this.planTurn();
+  }
+
   private planTurn(delay = 0): void {
     this.cancelTurn();
     this.cancelTurn = this.options.timers.after(delay, () => this.takeTurn());

@@ -14,7 +14,6 @@ import { ConfirmService } from '../../../shared/ui/confirm.service';
 import { OpenSpecification } from '../open-specification';
 
 const DIALOGS = 'sections.message.dialog';
-const END_OF_LINE = /<\/(p|li|div|h\d)>|<br\s*\/?>/gi;
 
 /** Which texts of the catalogue go into the open specification. A chosen one is a copy, which the user can change. */
 @Injectable()
@@ -86,9 +85,9 @@ export class SectionChoice {
   }
 
   private async askForRelated({ name, description }: Section): Promise<boolean | undefined> {
-    const text = plainText((description ?? '').replace(END_OF_LINE, '$&\n')).trim();
     const question = `${DIALOGS}.addRelatedSection`;
-    return this.confirm.askEither(question, { message: await this.naming(question, name, `\n${text}`) });
+    const message = await this.naming(question, name, `\n${plainText(description)}`);
+    return this.confirm.askEither(question, { message });
   }
 
   private async add(sections: Section[]): Promise<void> {

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { SLIP } from '../../../../shared/pages/leave-screen.service';
+import { answerOf } from '../../../../shared/ui/window-answer';
 import { WorkdayInformationModal } from './workday-information.modal';
 
 /** Has the user begin his working day. Neither a tap outside nor the way back gets past it. */
@@ -15,7 +16,6 @@ export class EnterWorkdayService {
       backdropDismiss: false,
       canDismiss: async (_, role) => role !== SLIP,
     });
-    await modal.present();
-    await modal.onDidDismiss();
+    await answerOf(modal);
   }
 }
