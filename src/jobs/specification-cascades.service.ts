@@ -86,7 +86,7 @@ export class SpecificationCascade implements RecordSender {
   async push(uuid: string, sending: SendingJob): Promise<PushResult> {
     const comment = sending.options['comment'] as string | undefined;
     const options = { uuid, comment, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
-    if (!(await this.calls.settleAsked(SPECIFICATION, options))) sending.job.finish_message = null;
+    if (!(await this.calls.settleAsked(SPECIFICATION, options))) sending.isSilent = true;
     const specification = (await this.specifications.findOneLocalP({ uuid }))!;
     const isOwed = !!specification.request_approval || !!specification.recall_approval;
     if (!specification.needsSync()) {
@@ -98,7 +98,7 @@ export class SpecificationCascade implements RecordSender {
     const result = await this.specifications.push(uuid);
     if (result === 'removed' || !isOwed) return result;
     if (specification.request_approval) await this.parts.sendParts('specifications', uuid, sending);
-    if (!(await this.approvals.synchronizeSpecificationApprovals(options))) sending.job.finish_message = null;
+    if (!(await this.approvals.synchronizeSpecificationApprovals(options))) sending.isSilent = true;
     return result;
   }
 
