@@ -22,8 +22,13 @@ import { SyncSection } from '../sync/sync-section';
 import { AttachmentSender } from './attachment-sender.service';
 import type { RecordSender, SendingJob } from './record-sender';
 
+interface PartSender extends Pick<RecordSender, 'push'> {
+  /** Where a row may get another uuid on its way. What belongs to it is found by the new one. */
+  currentUuid?(uuid: string): Promise<string>;
+}
+
 /** What sends one row of each table that belongs to specifications. */
-const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
+const SERVICES: Record<string, Type<PartSender>> = {
   attachments: AttachmentSender,
   specification_building_part: SpecificationBuildingPartService,
   specification_nen2767_scores: SpecificationNen2767ScoreService,
@@ -37,16 +42,13 @@ const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
 /** Sends rows with all that belongs to them: each part after its row, without which the back end could not take it. */
 @Injectable({ providedIn: 'root' })
 class SpecificationParts {
-  private readonly buildingParts = inject(SpecificationBuildingPartService);
   private readonly database = inject(DatabaseService);
   private readonly injector = inject(Injector);
 
   async sendWhole(table: string, uuid: string, sending: SendingJob): Promise<PushResult> {
-    const result = await this.injector.get(SERVICES[table]).push(uuid, sending);
-    if (result === 'removed') return result;
-    // A building part may have got another uuid on its way.
-    const isBuildingPart = table === 'specification_building_part';
-    await this.sendParts(table, isBuildingPart ? await this.buildingParts.currentUuid(uuid) : uuid, sending);
+    const sender = this.injector.get(SERVICES[table]);
+    const result = await sender.push(uuid, sending);
+    if (result !== 'removed') await this.sendParts(table, (await sender.currentUuid?.(uuid)) ?? uuid, sending);
     return result;
   }
 
