@@ -29,7 +29,7 @@ export class ApprovalCascade implements RecordSender {
     return this.approvals.unsentUuids();
   }
 
-  async push(uuid: string, { job, options }: SendingJob): Promise<PushResult> {
+  async push(uuid: string, sending: SendingJob): Promise<PushResult> {
     const step = (await this.approvals.findOneLocalP({ uuid }))!;
     const decision = DECISIONS[step.status_id as ApprovalStepStatus];
     let result: PushResult = 'sent';
@@ -39,11 +39,11 @@ export class ApprovalCascade implements RecordSender {
       if ((error as HttpFailure).status !== 422 || step.approvable_type !== VISIT_PLAN.type) throw error;
       // The decision may have arrived before, and only its answer was lost.
       if (!(await this.adoptPlan(step, error, decision?.plan))) {
-        job.finish_message = null;
+        sending.isSilent = true;
         return 'nothing to send';
       }
     }
-    if (decision && result === 'sent' && options['showUiFeedback'] !== false) {
+    if (decision && result === 'sent' && sending.options['showUiFeedback'] !== false) {
       this.utility.presentI18nToast({ key: decision.key });
     }
     return result;

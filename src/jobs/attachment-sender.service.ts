@@ -37,14 +37,14 @@ export class AttachmentSender implements RecordSender {
     return columnValues<string>(this.database, { sql, values: [JSON.stringify(Object.keys(SERVICES).map(Number))] });
   }
 
-  async push(uuid: string, { job, syncId }: SendingJob): Promise<PushResult> {
+  async push(uuid: string, sending: SendingJob): Promise<PushResult> {
     const { survey_uuid, type_id } = (await this.database.getRepository(Attachment).findOne({ uuid }))!;
     const name = survey_uuid ? 'SurveyAnswerAttachmentService' : SERVICES[type_id];
     const service = name && (await this.services.find(name));
     if (service) return service.push(uuid);
     // Nothing has left, so nothing may be told as sent.
-    job.finish_message = null;
-    const details = { section: SyncSection.SINGLE_ENTITY, attachment_type_id: type_id, uuid, sync_id: syncId };
+    sending.isSilent = true;
+    const details = { section: SyncSection.SINGLE_ENTITY, attachment_type_id: type_id, uuid, sync_id: sending.syncId };
     void this.logger.warn('This attachment type is not supported yet.', details);
     return 'nothing to send';
   }

@@ -45,9 +45,10 @@ export class DirectOrderCascade implements RecordSender {
     return columnValues(this.database, { sql });
   }
 
-  async push(uuid: string, { job, options: { isRepeated } }: SendingJob): Promise<PushResult> {
-    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true, isRepeated: !!isRepeated };
-    if (!(await this.calls.settleAsked(DIRECT_ORDER, options))) job.finish_message = null;
+  async push(uuid: string, sending: SendingJob): Promise<PushResult> {
+    const isRepeated = !!sending.options['isRepeated'];
+    const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true, isRepeated };
+    if (!(await this.calls.settleAsked(DIRECT_ORDER, options))) sending.isSilent = true;
     const order = (await this.orders.findOneLocalP({ uuid }))!;
     if (order.request_cancellation && !order.deleted_at) {
       return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
@@ -55,7 +56,7 @@ export class DirectOrderCascade implements RecordSender {
     const isDraft = order.approval_status_id === ApprovalStatus.OPEN && !order.deleted_at;
     const seen = order.request_approval ? await this.lines.contentOf(uuid) : '';
     if (isDraft) await this.joinLines(order);
-    if (isDraft && order.request_approval && !(await this.isStillReady(order))) job.finish_message = null;
+    if (isDraft && order.request_approval && !(await this.isStillReady(order))) sending.isSilent = true;
     const failures = new PartFailures();
     const result = await failures.attempt(() => this.orders.push(uuid));
     if (result === 'removed') return result;
@@ -65,9 +66,9 @@ export class DirectOrderCascade implements RecordSender {
     failures.tell();
     if (isDraft && order.request_approval && (await this.lines.contentOf(uuid)) !== seen) {
       await this.takeBack(order, 'orderDetail.message.info.changedElsewhere');
-      job.finish_message = null;
+      sending.isSilent = true;
     }
-    if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) job.finish_message = null;
+    if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) sending.isSilent = true;
     // For users whose full synchronisation does not hand orders over.
     await this.orders.sendOrdersToHandling();
     return result!;

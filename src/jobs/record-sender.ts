@@ -1,4 +1,3 @@
-import type { QueueJob } from '../database/entities/system/queue-job';
 import type { PushResult } from '../sync/row-push';
 
 /** The job in which a record is sent. */
@@ -6,7 +5,11 @@ export interface SendingJob {
   /** What the job was queued with beside the record. */
   options: Record<string, unknown>;
   syncId?: string;
-  job: QueueJob;
+  /**
+   * Set by the sender where what the user asked for has not come about, or where he was told already: he hears nothing
+   * at the end of the job, nor of its further tries.
+   */
+  isSilent?: boolean;
 }
 
 /**

@@ -58,7 +58,7 @@ export function registerJobHandlers(injector: Injector): void {
   register(
     'generateSpecificationReport',
     () => import('./report-job.service').then((file) => file.ReportJob),
-    (service, params: ReportRequest, job) => service.run(params, job),
+    (service, params: ReportRequest) => service.run(params),
   );
   register(
     'requestVisitSalesRepData',

@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
 import { record } from '../../testing/records';
-import { QueueJob } from '../database/entities/system/queue-job';
 import type { RepgenError } from '../services/specifications/repgen-error';
 import { ReportGenerationService } from '../services/specifications/report-generation.service';
 import { SpecificationDocumentService } from '../services/specifications/specification-document.service';
@@ -43,7 +42,7 @@ afterEach(() => device.end());
 
 async function generate(): Promise<void> {
   const [template] = (await app.get(SpecificationDocumentService).findRemoteDocuments(2)).templates;
-  await app.get(ReportJob).run({ specificationId, template, reportChapters: [], attachments: [] }, new QueueJob());
+  await app.get(ReportJob).run({ specificationId, template, reportChapters: [], attachments: [] });
 }
 
 it('makes a report of what its author sees, although it had not left yet', async () => {

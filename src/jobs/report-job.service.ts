@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslationService } from '../core/translation.service';
 import { DatabaseService } from '../database/database.service';
-import type { QueueJob } from '../database/entities/system/queue-job';
 import { unsentOfWholeQuery } from '../services/record-parts';
 import { ReportGenerationService } from '../services/specifications/report-generation.service';
 import type { ReportRequest } from '../services/specifications/report-request';
@@ -19,11 +18,11 @@ export class ReportJob {
   private readonly specifications = inject(SpecificationService);
   private readonly translation = inject(TranslationService);
 
-  async run(request: ReportRequest, job: QueueJob): Promise<void> {
+  async run(request: ReportRequest): Promise<void> {
     const specification = await this.specifications.findOneLocalP({ id: request.specificationId });
     if (specification) {
       const { uuid } = specification;
-      await this.cascade.sendAll(uuid, { options: {}, job }).catch((error: unknown) => this.tellUnsent(uuid, error));
+      await this.cascade.sendAll(uuid, { options: {} }).catch((error: unknown) => this.tellUnsent(uuid, error));
       await this.queue.retryGivenUpJobs();
     }
     await this.generation.generateReport(request);

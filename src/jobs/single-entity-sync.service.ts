@@ -10,6 +10,7 @@ import { refusedTables } from '../sync/part-failures';
 import { SYNC_ERROR } from '../sync/queue/new-job';
 import type { PushResult } from '../sync/row-push';
 import { SyncSection } from '../sync/sync-section';
+import type { SendingJob } from './record-sender';
 import { RecordSenders } from './record-senders.service';
 import { SINGLE_ENTITY_SYNC_HANDLERS } from './senders-by-table';
 
@@ -36,12 +37,24 @@ export class SingleEntitySyncService {
   private readonly translation = inject(TranslationService);
 
   async singleEntitySync({ table, uuid, options = {}, syncId }: SingleEntityParams, job: QueueJob): Promise<void> {
-    const details = { section: SyncSection.SINGLE_ENTITY, table, uuid, sync_id: syncId };
+    const sending: SendingJob = { options, syncId };
+    try {
+      await this.send(table, uuid, sending);
+    } catch (error) {
+      await this.nameRefused(refusedTables(error), job);
+      throw error;
+    } finally {
+      if (sending.isSilent) job.finish_message = null;
+    }
+  }
+
+  private async send(table: string, uuid: string, sending: SendingJob): Promise<void> {
+    const details = { section: SyncSection.SINGLE_ENTITY, table, uuid, sync_id: sending.syncId };
     // Its user has been told that it came too late.
-    if (await this.lateChanges.giveUp(table, uuid)) job.finish_message = null;
+    if (await this.lateChanges.giveUp(table, uuid)) sending.isSilent = true;
     const record = (await this.database.getRepository(entityClassOf(table)).findOne({ uuid })) as SyncableEntity | null;
     if (!record) {
-      job.finish_message = null;
+      sending.isSilent = true;
       void this.logger.info('No model found. It was probably deleted from local before being synced.', details);
       return;
     }
@@ -53,17 +66,14 @@ export class SingleEntitySyncService {
     const sender = await this.senders.find(table);
     if (!sender) {
       // Nothing has left, so nothing may be told as sent. The record gets a new job once its table can be sent.
-      job.finish_message = null;
+      sending.isSilent = true;
       void this.logger.debug('Records of this table cannot be sent yet.', details);
       return;
     }
     void this.logger.info('Starting single entity sync', { ...details, id: record.id });
-    const result = await sender.push(uuid, { options, syncId, job }).catch(async (error: unknown) => {
-      await this.nameRefused(refusedTables(error), job);
-      throw error;
-    });
+    const result = await sender.push(uuid, sending);
     // Whoever has deleted it, the user or somebody there: what was to be done with it must not be told as done.
-    if (result === 'removed') job.finish_message = null;
+    if (result === 'removed') sending.isSilent = true;
     void this.logger.info(RESULTS[result], details);
     void this.logger.info('Finished single entity sync', details);
   }

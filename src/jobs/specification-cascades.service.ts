@@ -22,8 +22,13 @@ import { SyncSection } from '../sync/sync-section';
 import { AttachmentSender } from './attachment-sender.service';
 import type { RecordSender, SendingJob } from './record-sender';
 
+interface PartSender extends Pick<RecordSender, 'push'> {
+  /** Where a row may get another uuid on its way. What belongs to it is found by the new one. */
+  currentUuid?(uuid: string): Promise<string>;
+}
+
 /** What sends one row of each table that belongs to specifications. */
-const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
+const SERVICES: Record<string, Type<PartSender>> = {
   attachments: AttachmentSender,
   specification_building_part: SpecificationBuildingPartService,
   specification_nen2767_scores: SpecificationNen2767ScoreService,
@@ -37,16 +42,13 @@ const SERVICES: Record<string, Type<Pick<RecordSender, 'push'>>> = {
 /** Sends rows with all that belongs to them: each part after its row, without which the back end could not take it. */
 @Injectable({ providedIn: 'root' })
 class SpecificationParts {
-  private readonly buildingParts = inject(SpecificationBuildingPartService);
   private readonly database = inject(DatabaseService);
   private readonly injector = inject(Injector);
 
   async sendWhole(table: string, uuid: string, sending: SendingJob): Promise<PushResult> {
-    const result = await this.injector.get(SERVICES[table]).push(uuid, sending);
-    if (result === 'removed') return result;
-    // A building part may have got another uuid on its way.
-    const isBuildingPart = table === 'specification_building_part';
-    await this.sendParts(table, isBuildingPart ? await this.buildingParts.currentUuid(uuid) : uuid, sending);
+    const sender = this.injector.get(SERVICES[table]);
+    const result = await sender.push(uuid, sending);
+    if (result !== 'removed') await this.sendParts(table, (await sender.currentUuid?.(uuid)) ?? uuid, sending);
     return result;
   }
 
@@ -86,7 +88,7 @@ export class SpecificationCascade implements RecordSender {
   async push(uuid: string, sending: SendingJob): Promise<PushResult> {
     const comment = sending.options['comment'] as string | undefined;
     const options = { uuid, comment, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
-    if (!(await this.calls.settleAsked(SPECIFICATION, options))) sending.job.finish_message = null;
+    if (!(await this.calls.settleAsked(SPECIFICATION, options))) sending.isSilent = true;
     const specification = (await this.specifications.findOneLocalP({ uuid }))!;
     const isOwed = !!specification.request_approval || !!specification.recall_approval;
     if (!specification.needsSync()) {
@@ -98,7 +100,7 @@ export class SpecificationCascade implements RecordSender {
     const result = await this.specifications.push(uuid);
     if (result === 'removed' || !isOwed) return result;
     if (specification.request_approval) await this.parts.sendParts('specifications', uuid, sending);
-    if (!(await this.approvals.synchronizeSpecificationApprovals(options))) sending.job.finish_message = null;
+    if (!(await this.approvals.synchronizeSpecificationApprovals(options))) sending.isSilent = true;
     return result;
   }
 

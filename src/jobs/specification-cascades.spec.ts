@@ -43,7 +43,7 @@ afterEach(() => device.end());
 
 async function send(table: string, uuid: string, options = {}) {
   const sender = await app.get(RecordSenders).find(table);
-  return sender!.push(uuid, { options, job: new QueueJob() });
+  return sender!.push(uuid, { options });
 }
 const there = (table: string) => backend.data.rows(table).map(({ uuid }) => uuid).sort(); // prettier-ignore
 const status = () => backend.data.row('specifications', 'mine')!['approval_status_id'];
@@ -193,7 +193,7 @@ it.each(['a job', 'a report', 'the full synchronisation'])(
     const phone = await other.logIn('specifier.quorvane');
     const send = async (from: Injector) => {
       const sender = await from.get(RecordSenders).find('specification_nen2767_scores');
-      await sender!.push(uuid, { options: {}, job: new QueueJob() });
+      await sender!.push(uuid, { options: {} });
     };
     try {
       for (const [on, answered, column] of [
@@ -214,8 +214,7 @@ it.each(['a job', 'a report', 'the full synchronisation'])(
       backend.clock.move(60);
       await send(phone);
       if (way === 'a job') await send(app);
-      else if (way === 'a report')
-        await app.get(SpecificationCascade).sendAll('mine', { options: {}, job: new QueueJob() }); // prettier-ignore
+      else if (way === 'a report') await app.get(SpecificationCascade).sendAll('mine', { options: {} });
       else await app.get(SpecificationNenScoreCardService).synchronizeP();
     } finally {
       await other.end();

@@ -62,7 +62,7 @@ export class VisitPlanCascade implements RecordSender {
   /** Notes down the visits that are refused. */
   private async send(uuid: string, sending: SendingJob, refused: Set<string>): Promise<PushResult> {
     const options = { uuid, logSection: SyncSection.SINGLE_ENTITY, showUiFeedback: true };
-    if (!(await this.calls.settleAsked(VISIT_PLAN, options))) sending.job.finish_message = null;
+    if (!(await this.calls.settleAsked(VISIT_PLAN, options))) sending.isSilent = true;
     const plan = (await this.plans.findOneLocalP({ uuid }))!;
     // Before the plan, whose status follows from them.
     const steps = `SELECT uuid FROM approvals AS t WHERE approvable_type = ? AND approvable_id = ? AND ${unsent('t')}`;
@@ -91,7 +91,7 @@ export class VisitPlanCascade implements RecordSender {
     const isDone = await this.approvals.synchronizeVisitPlanApprovals(options);
     await this.planVisits(failures, uuid);
     failures.tell();
-    if (!isDone) sending.job.finish_message = null;
+    if (!isDone) sending.isSilent = true;
     return result!;
   }
 
@@ -99,7 +99,7 @@ export class VisitPlanCascade implements RecordSender {
    * Makes a plan a draft again of which something was refused. It would never be submitted, and only its user can mend it,
    * but what waits to be submitted is closed to him.
    */
-  private async endSubmission(uuid: string, visits: Set<string>, { job }: SendingJob): Promise<void> {
+  private async endSubmission(uuid: string, visits: Set<string>, sending: SendingJob): Promise<void> {
     const plan = await this.plans.findOneLocalP({ uuid });
     if (plan?.request_approval !== 1) return;
     const values = [JSON.stringify([...visits])];
@@ -109,7 +109,7 @@ export class VisitPlanCascade implements RecordSender {
     const parameters = { visitPlan: plan.name, refused };
     const notice = { key: PLAN_NOT_ACCEPTED, parameters, color: 'danger', stays: true };
     // It says it all. The job goes on trying, silently.
-    if (await this.requests.takeBack(VISIT_PLAN, uuid, notice)) job.finish_message = null;
+    if (await this.requests.takeBack(VISIT_PLAN, uuid, notice)) sending.isSilent = true;
   }
 
   /** Other devices may have planned in it since its user asked: his manager decides about what the plan holds then. */

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { QueueJob } from '../../src/database/entities/system/queue-job';
 import { DirectOrderCascade } from '../../src/jobs/direct-order-cascade.service';
 import { DirectOrderProductService } from '../../src/services/orders/direct-order-product.service';
 import { DirectOrderService } from '../../src/services/orders/direct-order.service';
@@ -23,7 +22,7 @@ class Sender {
   private readonly cascade = inject(DirectOrderCascade);
 
   push(uuid: string): Promise<unknown> {
-    return this.cascade.push(uuid, { job: new QueueJob({}), options: {} });
+    return this.cascade.push(uuid, { options: {} });
   }
 
   unsentUuids(): Promise<string[]> {
