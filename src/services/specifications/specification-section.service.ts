@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { inTime } from '../../core/in-time';
 import type { Section } from '../../database/entities/specifications/section';
 import type { Specification } from '../../database/entities/specifications/specification';
 import { SpecificationSection } from '../../database/entities/specifications/specification-section';
@@ -6,6 +7,7 @@ import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
+import { isUnknown } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
@@ -16,6 +18,9 @@ import { sharedUuid, uuidAfter, uuidsAfter } from './shared-uuid';
 import { UnansweredRows } from './unanswered-rows';
 
 const SECTION = joinById('sections', ['section']);
+
+/** Milliseconds for which a save waits for the back end. */
+const PATIENCE = 3000;
 
 /** What a chosen section has of the catalogue's, until its author changes it. */
 const copied = ({ section_group_id, name, description, sort_order: weight }: Section) => ({
@@ -123,6 +128,30 @@ export class SpecificationSectionService extends BaseRemoteModelService<Specific
       before: [{ sql, values: [renewed, uuid] }],
     });
     this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: renewed });
+  }
+
+  /**
+   * Brings what others have written into sections, before somebody saves his own texts over it. A back end that does not
+   * answer soon is like none: then there is nothing newer.
+   */
+  async readNewer(uuids: string[]): Promise<void> {
+    await inTime(this.takeNewer(uuids), PATIENCE).catch((error: unknown) => {
+      const details = { section: 'newer-sections', uuids, error: String(error) };
+      void this.logger.info('Sections could not be read before they were saved.', details);
+    });
+  }
+
+  private async takeNewer(uuids: string[]): Promise<void> {
+    // While the user's own last change is on its way, a later date there is most likely that change.
+    const known = (await this.getRepository().findByKeys(uuids)).filter((row) => row.id && !isUnknown(row.synced_at));
+    if (!known.length) return;
+    const query = and(rule('uuid', 'in', known.map(({ uuid }) => uuid), 'string')); // prettier-ignore
+    const newer = (await this.findRemoteP({ query, limit: 1000 })).filter((there) => {
+      const here = known.find(({ uuid }) => uuid === there['uuid']);
+      return here && (here.needsSync() || String(there['updated_at'] ?? '') > here.updated_at!);
+    });
+    await storeRows(this.databaseService, this.source(), newer);
+    if (newer.length) this.notifyUpdatedData(newer as { uuid: string }[]);
   }
 
   /** Those of a specification, or of one of its groups, by weight. One that the catalogue has deleted is left out. */
