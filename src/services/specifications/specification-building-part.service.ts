@@ -12,7 +12,7 @@ import type { RemoteRows } from '../../sync/row-push';
 import { wholeUnsent } from '../record-parts';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { rowToTakeBack } from './row-to-take-back';
-import { sharedUuid, uuidAfter, uuidsAfter } from './shared-uuid';
+import { freeUuid, sharedUuid, uuidsAfter } from './shared-uuid';
 import { SpecificationNen2767ScoreService } from './specification-nen2767-score.service';
 import { WholeRecordService } from './whole-record.service';
 
@@ -62,8 +62,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
       const link = { specification_id, building_part_id: part.id };
       const rows = await this.findLocalP(link);
       const known = rowToTakeBack(rows);
-      let uuid = known?.uuid ?? sharedUuid(specification.uuid, part.id!);
-      while (!known && rows.some((row) => row.uuid === uuid)) uuid = uuidAfter(uuid);
+      const uuid = known?.uuid ?? freeUuid(sharedUuid(specification.uuid, part.id!), rows);
       const row = known ? { uuid, deleted_at: null } : { uuid, ...link, owner_id, created_by_id: owner_id };
       const score = await this.scores.missingScore(specification, part.base_id);
       const [[chosen], scores] = await saveTogether(this.databaseService, [

@@ -8,6 +8,7 @@ import { LocalTable } from '../../database/local-table';
 import { saveWorkedOut } from '../../database/save-records';
 import { ViewUpdateService } from '../../database/view-update.service';
 import { SpecificationBuildingPartService } from './specification-building-part.service';
+import { SpecificationSurfacePreTreatmentService } from './specification-surface-pre-treatment.service';
 import { SpecificationSurfaceService } from './specification-surface.service';
 
 /** What is saved of a surface at once. */
@@ -25,6 +26,7 @@ export interface SurfaceChanges {
 export class SurfaceSavingService {
   private readonly buildingParts = inject(SpecificationBuildingPartService);
   private readonly database = inject(DatabaseService);
+  private readonly preTreatments = inject(SpecificationSurfacePreTreatmentService);
   private readonly surfaces = inject(SpecificationSurfaceService);
   private readonly updates = inject(ViewUpdateService);
 
@@ -53,7 +55,7 @@ export class SurfaceSavingService {
           { type: SpecificationSurface, records: [surface] },
           {
             type: SpecificationSurfacePreTreatment,
-            records: preTreatments.map((each) => ({ ...each, specification_surface_uuid })),
+            records: await this.preTreatments.toStore(specification_surface_uuid, preTreatments),
           },
           { type: SpecificationSurfaceFilter, records: added },
           {

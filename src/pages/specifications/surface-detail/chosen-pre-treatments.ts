@@ -34,13 +34,19 @@ export class ChosenPreTreatments {
 
   /** New ones. */
   readonly added = signal<readonly SpecificationSurfacePreTreatment[]>([]);
-  readonly rows = computed(() => [...(this.stored.value() ?? []), ...this.added()].sort(inOrder));
+  /** What another device has chosen as well may come before the new one is stored. */
+  readonly rows = computed(() => {
+    const added = this.added();
+    const stored = (this.stored.value() ?? []).filter((row) => added.every(({ uuid }) => uuid !== row.uuid));
+    return [...stored, ...added].sort(inOrder);
+  });
 
   constructor(private readonly surface: () => string | undefined) {}
 
   /** Taps follow each other quickly: each gets its turn, and a second one on the same finds it chosen. */
-  choose({ id: pre_treatment_id, code: pre_treatment_code, name, description }: PreTreatment): Promise<void> {
+  choose(preTreatment: PreTreatment): Promise<void> {
     return this.changes.run(async () => {
+      const { id: pre_treatment_id } = preTreatment;
       if (this.rows().some((row) => row.pre_treatment_id === pre_treatment_id)) return;
       const link = { specification_surface_uuid: this.surface()!, pre_treatment_id };
       const before = rowToTakeBack(await this.service.findLocalP(link));
@@ -48,8 +54,7 @@ export class ChosenPreTreatments {
         if (await this.open.mayChangeContent()) await this.store([{ uuid: before.uuid, deleted_at: null }]);
         return;
       }
-      const uuid = crypto.randomUUID();
-      const row = new SpecificationSurfacePreTreatment({ uuid, ...link, name, description, pre_treatment_code });
+      const row = await this.service.copyFor(this.surface()!, preTreatment);
       this.added.update((rows) => [...rows, row]);
     });
   }

@@ -1,5 +1,7 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { SpecificationSurfacePreTreatment } from '../../../database/entities/specifications/specification-surface-pre-treatment';
+import { ViewUpdateService } from '../../../database/view-update.service';
 import { editedCopy } from '../../../shared/pages/edited-copy';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { CardComponent } from '../../../shared/ui/card.component';
@@ -36,6 +38,9 @@ export class PreTreatmentTextsModal {
   /** With true when they were saved. */
   readonly close = closeOwnModal<boolean>();
 
+  /** The uuids that rows have got since they were shown here, by those before. */
+  private readonly renewed = new Map<string, string>();
+
   /** Name and description of all rows, by `keysOf`. */
   protected readonly form = editedCopy<Record<string, string | null>>({
     values: () =>
@@ -53,11 +58,17 @@ export class PreTreatmentTextsModal {
     save: async (texts) => {
       const changed = this.rows().map((row) => {
         const { name, description } = this.keysOf(row);
-        return { uuid: row.uuid, name: texts[name], description: texts[description] };
+        return { uuid: this.renewed.get(row.uuid) ?? row.uuid, name: texts[name], description: texts[description] };
       });
       if (await this.chosen().rewrite(changed)) this.close(true);
     },
   });
+
+  constructor() {
+    inject(ViewUpdateService)
+      .renewed$.pipe(takeUntilDestroyed())
+      .subscribe(({ before, now }) => this.renewed.set(before, now));
+  }
 
   protected keysOf({ uuid }: SpecificationSurfacePreTreatment) {
     return { name: `name ${uuid}`, description: `description ${uuid}` };
