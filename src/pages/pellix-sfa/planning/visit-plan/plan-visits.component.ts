@@ -113,7 +113,7 @@ export class PlanVisitsComponent {
     const gone = before.find((person) => !left.includes(person))!;
     const remove = async () => {
       await this.changes.takeRequestBack(this.plan());
-      await this.attendees.deleteP(await this.attendees.findOneLocalP({ uuid: gone.uuid }));
+      await this.attendees.leaveOut(gone);
       await this.savedRecords.send(this.plan(), 'at once');
     };
     this.settle(remove());
