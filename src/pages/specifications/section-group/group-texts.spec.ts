@@ -135,6 +135,20 @@ describe('what another device wrote since the texts were read', () => {
       when: 'is another text',
       act: () => backend.data.change('specification_section', 'Prime', { description: 'Hot' }),
     },
+    {
+      when: 'is the own text of before, which is sent just then',
+      act: async () => {
+        await sections.upsertLocalP({ uuid: 'Prime', name: 'Prime once' });
+        await texts.stored.reload();
+        const { fetch } = backend;
+        backend.fetch = async (request) => {
+          backend.fetch = fetch;
+          const answer = await fetch(request);
+          await sections.push('Prime');
+          return answer;
+        };
+      },
+    },
     { when: 'is out of reach', act: () => (device.network.online = false) },
     { when: 'is refused', act: () => backend.faults.add({ kind: 500 }) },
     {
@@ -145,7 +159,7 @@ describe('what another device wrote since the texts were read', () => {
       },
     },
   ])('holds nothing back where it $when', async ({ act }) => {
-    act();
+    await act();
     const saving = texts.save();
     if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(5000);
     await saving;
