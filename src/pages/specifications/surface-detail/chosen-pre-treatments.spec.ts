@@ -63,6 +63,12 @@ it('stores nothing of a new one, which waits for its surface', async () => {
   expect([names(), await stored()]).toEqual([['Clean'], [['stored', false, 'Clean']]]);
 });
 
+it('stores nothing anew that was removed meanwhile', async () => {
+  await app.get(SpecificationSurfacePreTreatmentService).getRepository().remove(['stored']);
+  expect(await chosen.rewrite([{ uuid: 'stored', name: 'Clean twice' }])).toBe(false);
+  expect(await stored()).toEqual([]);
+});
+
 it('leaves stored ones alone once the specification is locked', async () => {
   isFree = false;
   await chosen.remove(chosen.rows()[0]);

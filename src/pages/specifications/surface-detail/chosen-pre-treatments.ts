@@ -1,4 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
+import { UtilityService } from '../../../core/utility.service';
 import { WriteLock } from '../../../database/connection';
 import type { PreTreatment } from '../../../database/entities/specifications/pre-treatment';
 import { SpecificationSurfacePreTreatment } from '../../../database/entities/specifications/specification-surface-pre-treatment';
@@ -13,7 +14,8 @@ import { OpenSpecification } from '../open-specification';
 
 const TABLE = 'specification_surface_pre_treatment';
 
-export type PreTreatmentText = Pick<SpecificationSurfacePreTreatment, 'uuid' | 'name' | 'description'>;
+export type PreTreatmentText = Pick<SpecificationSurfacePreTreatment, 'uuid'> &
+  Partial<Pick<SpecificationSurfacePreTreatment, 'name' | 'description'>>;
 
 /**
  * The pre-treatments of one surface. Stored ones are restored, removed and rewritten at once; new ones wait until the
@@ -24,6 +26,7 @@ export class ChosenPreTreatments {
   private readonly open = inject(OpenSpecification);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly service = inject(SpecificationSurfacePreTreatmentService);
+  private readonly utility = inject(UtilityService);
   private readonly stored = liveRead({
     read: async () => {
       const uuid = this.surface();
@@ -68,14 +71,14 @@ export class ChosenPreTreatments {
     });
   }
 
-  /** False when the specification was locked meanwhile, of which the user has been told. */
+  /** False when the specification was locked or one of them was removed meanwhile, of which the user has been told. */
   async rewrite(texts: readonly PreTreatmentText[]): Promise<boolean> {
     const textOf = new Map(texts.map((text) => [text.uuid, text]));
     const isNew = ({ uuid }: PreTreatmentText) => this.added().some((row) => row.uuid === uuid);
     const stored = texts.filter((text) => !isNew(text));
     if (stored.length) {
       if (!(await this.open.mayChangeContent())) return false;
-      await this.store(stored);
+      if (!(await this.store(stored))) return false;
     }
     this.added.update((rows) =>
       rows.map((row) => new SpecificationSurfacePreTreatment({ ...row, ...textOf.get(row.uuid) })),
@@ -83,9 +86,15 @@ export class ChosenPreTreatments {
     return true;
   }
 
-  private async store(rows: readonly (Partial<SpecificationSurfacePreTreatment> & { uuid: string })[]): Promise<void> {
-    await this.service.upsertLocalP([...rows]);
-    await this.sendStored(rows);
+  /** Whether all of them are still there: what was removed meanwhile must not be stored anew. */
+  private async store(
+    rows: readonly (Partial<SpecificationSurfacePreTreatment> & { uuid: string })[],
+  ): Promise<boolean> {
+    const found = await Promise.all(rows.map(({ uuid, ...changes }) => this.service.updateLocal(uuid, changes)));
+    await this.sendStored(rows.filter((_, place) => found[place]));
+    const areThere = found.every(Boolean);
+    if (!areThere) this.utility.presentI18nToast({ key: 'records.removed', color: 'danger' });
+    return areThere;
   }
 
   private async sendStored(rows: readonly { uuid: string }[]): Promise<void> {

@@ -56,11 +56,17 @@ export class PreTreatmentTextsModal {
     keptFor: () => String(this.rows().map(({ uuid }) => uuid)),
     required: () => this.rows().map((row) => this.keysOf(row).name),
     save: async (texts) => {
-      const changed = this.rows().map((row) => {
+      // What was not touched here may have been written on another device since.
+      const typed = this.rows().flatMap((row) => {
         const { name, description } = this.keysOf(row);
-        return { uuid: this.renewed.get(row.uuid) ?? row.uuid, name: texts[name], description: texts[description] };
+        const changes = {
+          ...(texts[name] !== row.name && { name: texts[name] }),
+          ...(texts[description] !== row.description && { description: texts[description] }),
+        };
+        const uuid = this.renewed.get(row.uuid) ?? row.uuid;
+        return Object.keys(changes).length ? [{ uuid, ...changes }] : [];
       });
-      if (await this.chosen().rewrite(changed)) this.close(true);
+      if (await this.chosen().rewrite(typed)) this.close(true);
     },
   });
 
