@@ -1,3 +1,4 @@
+import { columnValues } from '../../database/connection';
 import type { SyncableEntity } from '../../database/entity';
 import { quoted } from '../../database/table-info';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -54,10 +55,12 @@ export abstract class CatalogueCopyService<Entity extends SyncableEntity> extend
       const own = await this.getRepository().findByKeys(uuidsAfter(first));
       const uuids = [first, ...uuidsAfter(first).filter((uuid) => own.every((copy) => copy.uuid !== uuid))];
       const found = await this.findRemoteP({ query: and(rule('uuid', 'in', uuids, 'string')), limit: uuids.length });
-      const original = await this.original(row);
+      const [original, tries] = [await this.original(row), await this.triesOf(first)];
+      const isOwn = (there: RemoteRow) => tries.some((sent) => WRITTEN.every((name) => sent[name] === there[name]));
       let refusal: unknown;
       for (const uuid of [...uuids, crypto.randomUUID()]) {
-        const there = this.unanswered.ofOthers(found.find((each) => each['uuid'] === uuid));
+        const known = this.unanswered.ofOthers(found.find((each) => each['uuid'] === uuid));
+        const there = known && !isOwn(known) ? known : undefined;
         const whole = joined(row, there, original);
         if (!whole) continue;
         try {
@@ -85,6 +88,15 @@ export abstract class CatalogueCopyService<Entity extends SyncableEntity> extend
       await this.readAgain([each]);
     }
     return result;
+  }
+
+  /** What has left of a new row so far, also before the app was started again. */
+  private async triesOf(uuid: string): Promise<RemoteRow[]> {
+    const [tries] = await columnValues<string>(this.databaseService, {
+      sql: "SELECT json_insert(sent, '$[#]', json(base)) FROM row_notes WHERE (table_name, uuid) = (?, ?)",
+      values: [this.getTableName(), uuid],
+    });
+    return tries ? (JSON.parse(tries) as RemoteRow[]) : [];
   }
 
   /** Gives the row its new uuid, and stores the copy of the other device, which `source` has kept out until now. */
