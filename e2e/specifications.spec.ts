@@ -67,6 +67,9 @@ test('two people change a specification, and nothing is lost', async ({ isMobile
   const name = 'Lighthouse';
   const { specification } = await addSpecification(server, name);
   const there = () => server.row('specifications', specification.uuid);
+  const [{ id: section_id, section_group_id }] = await server.rows('sections', { active: 1 });
+  const section = { specification_id: specification.id, section_id, section_group_id, name: 'Wash' };
+  const { uuid: text } = await server.add('specification_section', section);
   const [page] = (await openDevice('specifier.quorvane')).pages();
   await openSpecification(page, name, true);
   const sheet = new RecordPage(page, 'page-general-data');
@@ -96,6 +99,19 @@ test('two people change a specification, and nothing is lost', async ({ isMobile
   expect(await there()).toMatchObject({ total_paint_value: 6000 });
   await sheet.save();
   await expect.poll(there).toMatchObject({ total_paint_value: 7500, visit_notes: 'Ask for the key.' });
+
+  await openTab(page, 'Sections');
+  await page.locator('app-chosen-sections').getByRole('button', { name: 'Wash' }).first().click();
+  const detail = page.locator('modal-section-detail');
+  await detail.getByRole('textbox', { name: 'Name', exact: true }).fill('Wash by hand');
+  await server.nextSecond();
+  await server.change('specification_section', text, { name: 'Wash by machine' });
+  await detail.getByRole('button', { name: 'Save' }).click();
+  await expect(detail).toContainText('Currently saved: Wash by machine');
+  await detail.getByRole('button', { name: 'Save' }).click();
+  await expect(detail).toBeHidden();
+  await expect.poll(() => server.row('specification_section', text)).toMatchObject({ name: 'Wash by hand' });
+  await openTab(page, 'Specification Detail');
 
   await setNetwork(page, 'offline');
   await sheet.edit();

@@ -5,6 +5,7 @@ import { DeviceInformation } from '../platform/device-information';
 import { KeyValueStore } from '../platform/key-value-store';
 import { NetworkState } from '../platform/network-state';
 import { environment } from './environment';
+import { inTime } from './in-time';
 import { LoggerService } from './logger.service';
 import { StateStore } from './state-store';
 import { UtilityService } from './utility.service';
@@ -78,7 +79,9 @@ export class AppStateService extends StateStore<AppState> {
   }
 
   private async setAppAndDeviceInfo(): Promise<void> {
-    await inTime(this.device.ready()).catch((error) => this.warn('The platform did not report ready.', error));
+    await inTime(this.device.ready(), PATIENCE).catch((error) =>
+      this.warn('The platform did not report ready.', error),
+    );
     const version = await this.readVersion();
     this.setState({
       deviceInfo: {
@@ -99,14 +102,14 @@ export class AppStateService extends StateStore<AppState> {
   /** Without a version the edition would be unknown and no screen could open: then the last known one holds. */
   private async readVersion(): Promise<string> {
     try {
-      const version = await inTime(this.app.version(environment.appVersion));
+      const version = await inTime(this.app.version(environment.appVersion), PATIENCE);
       if (!version) throw new Error('The version is empty.');
       void this.store.set(VERSION_KEY, version).catch((error) => this.warn('The version was not kept.', error));
       return version;
     } catch (error) {
       this.warn('The version of the app could not be read.', error);
     }
-    const lastKnown = await inTime(this.store.get<string>(VERSION_KEY)).catch(() => null);
+    const lastKnown = await inTime(this.store.get<string>(VERSION_KEY), PATIENCE).catch(() => null);
     return lastKnown || environment.appVersion;
   }
 
@@ -126,11 +129,4 @@ export class AppStateService extends StateStore<AppState> {
   private warn(message: string, error: unknown): void {
     void this.logger.warn(message, { section: 'app-init', error });
   }
-}
-
-function inTime<Result>(work: Promise<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error(`No answer after ${PATIENCE} ms.`)), PATIENCE);
-    work.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
 }

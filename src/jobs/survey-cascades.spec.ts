@@ -19,6 +19,7 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { StoreSurveyAnswerAttachmentService } from '../services/surveys/store-survey-answer-attachment.service';
 import { StoreSurveyAnswerService } from '../services/surveys/store-survey-answer.service';
 import { SurveyAnswerService } from '../services/surveys/survey-answer.service';
+import { StoreSurveyService } from '../services/surveys/store-survey.service';
 import { StoreSurveyResponseService } from '../services/surveys/store-survey-response.service';
 import { SurveyResponseService } from '../services/surveys/survey-response.service';
 import { modelType } from '../services/system/model-type';
@@ -164,6 +165,37 @@ it('sends a response with its answers and photos, whatever answer is lost, and t
   const name = await tablet.get(StoreSurveyAnswerAttachmentService).fileOf(photo);
   expect(await tablet.get(Files).readText(name!)).toMatch(/^bytes of/);
 });
+
+it.each(['first', 'last'])(
+  'brings the manager what the owner sees, also where the device that answers sends %s',
+  async (place) => {
+    const [phone, tablet] = [await logIn('stores.quorvane'), await logIn('stores.quorvane')];
+    const { app: manager } = await logIn('stores-manager.quorvane');
+    const begin = async () => {
+      const begun = {
+        survey_id: survey.id,
+        respondable_id: visit.id,
+        respondable_type: modelType('Visit'),
+        complete: 0,
+      };
+      await phone.app.get(SurveyResponseService).upsertLocalP(begun);
+      await phone.app.get(SurveyResponseService).pushAll();
+    };
+    if (place === 'last') await begin();
+    const { response } = await fillIn(tablet.app, visit);
+    await tablet.app.get(SurveyResponseService).upsertLocalP({ uuid: response, complete: 1 });
+    await tablet.app.get(SurveyResponseService).pushAll();
+    await tablet.app.get(SurveyAnswerService).pushAll();
+    if (place === 'first') await begin();
+
+    await manager.get(StoreSurveyService).syncOneWayStoreSurveyData(visit.id);
+    expect(await manager.get(SurveyResponseService).getSurveyResponse(survey.id, visit.id)).toMatchObject({
+      uuid: response,
+      complete: 1,
+    });
+    expect(await manager.get(SurveyAnswerService).getSurveyAnswersBySurveyResponseUuidP(response)).toHaveLength(4);
+  },
+);
 
 it('sends an answer without the photo that was refused, then with it, and none before its response', async () => {
   const { app } = await logIn('stores.quorvane');

@@ -181,16 +181,21 @@ describe('a section that two devices choose before they synchronise', () => {
     expect(await Promise.all(both.map((on) => on.unsentUuids()))).toEqual([[], []]);
   });
 
-  it('stays one when it is written on after an answer was lost', async () => {
-    const uuid = await choose(app.get(SpecificationSectionService));
-    await both[1].upsertLocalP({ uuid, name: 'Rinse' });
-    backend.faults.add({ kind: 'answer-lost', match: 'PATCH specification-sections', times: 1 });
-    await expect(both[1].push(uuid)).rejects.toThrow();
-    await both[1].upsertLocalP({ uuid, name: 'Rinse well' });
-    await both[1].pushAll();
-    expect(texts(backend.data.rows('specification_section'))).toEqual(['Rinse well: With water']);
-    expect(texts(await both[1].findLocalP())).toEqual(['Rinse well: With water']);
-  });
+  it.each(['goes on', 'is started again'])(
+    'stays one when it is written on after an answer was lost and the app %s',
+    async (then) => {
+      let sections = both[1];
+      const uuid = await choose(sections);
+      await sections.upsertLocalP({ uuid, name: 'Rinse' });
+      backend.faults.add({ kind: 'answer-lost', match: 'PATCH specification-sections', times: 1 });
+      await expect(sections.push(uuid)).rejects.toThrow();
+      if (then === 'is started again') sections = (await device.restart()).get(SpecificationSectionService);
+      await sections.upsertLocalP({ uuid, name: 'Rinse well' });
+      await sections.pushAll();
+      expect(texts(backend.data.rows('specification_section'))).toEqual(['Rinse well: With water']);
+      expect(texts(await sections.findLocalP())).toEqual(['Rinse well: With water']);
+    },
+  );
 
   it('can be chosen again after the other one has removed it, and twice on purpose', async () => {
     const uuid = await choose(both[0]);

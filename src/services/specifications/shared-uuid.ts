@@ -9,6 +9,11 @@ export const sharedUuid = (parent: string, choice: number, end: 'first' | 'last'
 /** The uuid of the same choice after it was taken back: a uuid never comes twice. */
 export const uuidAfter = (uuid: string): string => replaced(uuid, 'first', (digits) => digits + 1);
 
+/** The uuid for a new row of a choice, where rows of it may be here already, deleted ones too. */
+export function freeUuid(uuid: string, known: readonly { uuid: string }[]): string {
+  return known.some((row) => row.uuid === uuid) ? freeUuid(uuidAfter(uuid), known) : uuid;
+}
+
 /** How often a choice may have been taken back before, so that two devices still make it as one row. */
 const TRIES = 3;
 

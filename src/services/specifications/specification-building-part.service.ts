@@ -7,12 +7,12 @@ import { SpecificationNen2767Score } from '../../database/entities/specification
 import { SpecificationSurface } from '../../database/entities/specifications/specification-surface';
 import { saveTogether, saveWorkedOut } from '../../database/save-records';
 import { joinById, type WhereRule } from '../../database/where-query';
-import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import type { RemoteRows } from '../../sync/row-push';
 import { wholeUnsent } from '../record-parts';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
+import { underFreeUuid } from './new-rows';
 import { rowToTakeBack } from './row-to-take-back';
-import { sharedUuid, uuidAfter, uuidsAfter } from './shared-uuid';
+import { freeUuid, sharedUuid, uuidsAfter } from './shared-uuid';
 import { SpecificationNen2767ScoreService } from './specification-nen2767-score.service';
 import { WholeRecordService } from './whole-record.service';
 
@@ -62,8 +62,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
       const link = { specification_id, building_part_id: part.id };
       const rows = await this.findLocalP(link);
       const known = rowToTakeBack(rows);
-      let uuid = known?.uuid ?? sharedUuid(specification.uuid, part.id!);
-      while (!known && rows.some((row) => row.uuid === uuid)) uuid = uuidAfter(uuid);
+      const uuid = known?.uuid ?? freeUuid(sharedUuid(specification.uuid, part.id!), rows);
       const row = known ? { uuid, deleted_at: null } : { uuid, ...link, owner_id, created_by_id: owner_id };
       const score = await this.scores.missingScore(specification, part.base_id);
       const [[chosen], scores] = await saveTogether(this.databaseService, [
@@ -76,29 +75,8 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     });
   }
 
-  /** A new row is refused when the part was chosen and removed before: the back end never takes a uuid again. */
   protected override remoteRows(): RemoteRows {
-    const rows = super.remoteRows();
-    const update = async (row: RemoteRow): Promise<RemoteRow> => {
-      const first = row['uuid'] as string;
-      try {
-        return await rows.update(row);
-      } catch (refusal) {
-        if (row['id'] || !saysTaken(refusal)) throw refusal;
-        for (const uuid of [...uuidsAfter(first), crypto.randomUUID()]) {
-          const answer = await rows.update({ ...row, uuid }).catch((error: unknown) => {
-            if (!saysTaken(error)) throw error;
-          });
-          if (!answer) continue;
-          await this.rename(first, uuid);
-          // The push goes on with the row under its new uuid.
-          row['uuid'] = uuid;
-          return answer;
-        }
-        throw refusal;
-      }
-    };
-    return { ...rows, update };
+    return underFreeUuid(super.remoteRows(), (uuid, renewed) => this.rename(uuid, renewed));
   }
 
   /** The uuid of a row now: it may have got another one since a screen was opened for it. */

@@ -7,7 +7,9 @@ import { SpecificationSurfacePreTreatment } from '../../database/entities/specif
 import { LocalTable } from '../../database/local-table';
 import { saveWorkedOut } from '../../database/save-records';
 import { ViewUpdateService } from '../../database/view-update.service';
+import { freeUuid, sharedUuid } from './shared-uuid';
 import { SpecificationBuildingPartService } from './specification-building-part.service';
+import { SpecificationSurfacePreTreatmentService } from './specification-surface-pre-treatment.service';
 import { SpecificationSurfaceService } from './specification-surface.service';
 
 /** What is saved of a surface at once. */
@@ -25,6 +27,7 @@ export interface SurfaceChanges {
 export class SurfaceSavingService {
   private readonly buildingParts = inject(SpecificationBuildingPartService);
   private readonly database = inject(DatabaseService);
+  private readonly preTreatments = inject(SpecificationSurfacePreTreatmentService);
   private readonly surfaces = inject(SpecificationSurfaceService);
   private readonly updates = inject(ViewUpdateService);
 
@@ -53,7 +56,7 @@ export class SurfaceSavingService {
           { type: SpecificationSurface, records: [surface] },
           {
             type: SpecificationSurfacePreTreatment,
-            records: preTreatments.map((each) => ({ ...each, specification_surface_uuid })),
+            records: await this.preTreatments.toStore(specification_surface_uuid, preTreatments),
           },
           { type: SpecificationSurfaceFilter, records: added },
           {
@@ -101,14 +104,20 @@ export class SurfaceSavingService {
     if (!filterOptions) return { statements: [], added: [] };
     const table = new LocalTable(this.database, SpecificationSurfaceFilter, 't');
     const { uuid: specification_surface_uuid } = surface;
-    const stored = await table.find({ deleted_at: null, specification_surface_uuid });
+    const rows = await table.find({ specification_surface_uuid });
+    const stored = rows.filter((row) => !row.deleted_at);
     const known = new Set(stored.map((row) => row.painting_system_filter_option_id));
     const gone = stored.filter((row) => !filterOptions.includes(row.painting_system_filter_option_id!));
     return {
       statements: gone.length ? table.deletion(gone.map(({ uuid }) => uuid)) : [],
       added: filterOptions
         .filter((id) => !known.has(id))
-        .map((painting_system_filter_option_id) => ({ specification_surface_uuid, painting_system_filter_option_id })),
+        .map((painting_system_filter_option_id) => ({
+          // Negative, since the pre-treatments of the surface get their uuids from the positive numbers.
+          uuid: freeUuid(sharedUuid(specification_surface_uuid, -painting_system_filter_option_id), rows),
+          specification_surface_uuid,
+          painting_system_filter_option_id,
+        })),
     };
   }
 }

@@ -17,7 +17,10 @@ export class StoreSurveyService extends Surveys {
   readonly modelStorageKey = 'store-surveys';
   override readonly readPath = 'mobile-app/store-surveys';
 
-  /** Brings what a representative answered during a visit to his manager. */
+  /**
+   * Brings what a representative answered during a visit to his manager: all of it, since two devices may each have begun
+   * the survey. Which of them counts is decided here as on the device of the representative.
+   */
   async syncOneWayStoreSurveyData(visitId: number): Promise<void> {
     const sql = 'SELECT account_id FROM visits WHERE id = ?';
     const [visit] = await this.databaseService.rows({ sql, values: [visitId] });
@@ -30,13 +33,13 @@ export class StoreSurveyService extends Surveys {
       rule('respondable_id', 'equal', visitId),
       rule('respondable_type', 'equal', modelType('Visit'), 'text'),
     );
-    const [response] = await this.responses.findRemoteP({ query });
-    if (!response) return;
-    await storeRows(this.databaseService, { table: this.responses.getTableName() }, [response]);
-    this.responses.notifyUpdatedData([response]);
+    const responses = await this.responses.findRemoteP({ query });
+    if (!responses.length) return;
+    await storeRows(this.databaseService, { table: this.responses.getTableName() }, responses);
+    this.responses.notifyUpdatedData(responses);
 
     const answers = await this.answers.findRemoteP({
-      query: and(rule('survey_response_id', 'equal', response['id'])),
+      query: and(rule('survey_response_id', 'in', responses.map(({ id }) => id))), // prettier-ignore
       limit: this.answers.limit,
     });
     await this.answers.takeIn(answers);

@@ -22,8 +22,8 @@ const EDITED = ['attendable_type', 'attendable_id', 'attendee_type_id'];
 
 /** A user or a contact who takes part in a visit. */
 export interface VisitPerson {
-  /** Of the row that says so. */
-  uuid: string;
+  /** Of the rows that say so: two devices may each have added him. */
+  uuids: string[];
   visitUuid: string;
   kind: 'user' | 'contact';
   id: number;
@@ -154,21 +154,32 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     ]);
   }
 
-  /** Who takes part in these visits, by name: first the users, then the contacts. */
+  /** Who takes part in these visits, each once, by name: first the users, then the contacts. */
   async findPeople(visitUuids: string[]): Promise<VisitPerson[]> {
     const rows = await this.databaseService.rows({
       sql:
-        'SELECT t.uuid, t.targetable_uuid, t.attendable_type = ?1, t.attendable_id, ' +
+        'SELECT json_group_array(DISTINCT t.uuid), t.targetable_uuid, t.attendable_type = ?1, t.attendable_id, ' +
         "ifnull(iif(t.attendable_type = ?1, user.fullname, contact.full_name), '') AS name FROM attendees AS t " +
         'LEFT JOIN users AS user ON t.attendable_type = ?1 AND user.id = t.attendable_id ' +
         'LEFT JOIN contacts AS contact ON t.attendable_type = ?2 AND contact.id = t.attendable_id ' +
         'WHERE t.targetable_uuid IN (SELECT value FROM json_each(?3)) AND t.deleted_at IS NULL ' +
-        'AND t.attendable_type IN (?1, ?2) GROUP BY t.uuid ORDER BY t.attendable_type = ?2, name',
+        'AND t.attendable_type IN (?1, ?2) GROUP BY t.targetable_uuid, t.attendable_type, t.attendable_id ORDER BY t.attendable_type = ?2, name',
       values: [USER, CONTACT, JSON.stringify(visitUuids)],
     });
-    return rows.map(([uuid, visitUuid, isUser, id, name]) => {
-      return { uuid, visitUuid, kind: isUser ? 'user' : 'contact', id, name } as VisitPerson;
+    return rows.map(([uuids, visitUuid, isUser, id, name]) => {
+      return {
+        uuids: JSON.parse(uuids as string),
+        visitUuid,
+        kind: isUser ? 'user' : 'contact',
+        id,
+        name,
+      } as VisitPerson;
     });
+  }
+
+  /** Takes somebody out of a visit. */
+  leaveOut({ uuids }: VisitPerson): Promise<void> {
+    return this.deleteP(uuids.map((uuid) => new Attendee({ uuid })));
   }
 
   /** Another row for the same person in a visit. */

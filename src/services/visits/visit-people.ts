@@ -10,13 +10,15 @@ const MODELS = { user: modelType('User'), contact: modelType('Contact') };
 export const newAttendees = (people: Person[]): object[] =>
   people.map(({ kind, id }) => ({ attendable_type: MODELS[kind], attendable_id: id }));
 
-/** What to save so that these people take part: who stays keeps his row. */
+/** What to save so that these people take part: who stays keeps his rows. */
 export function attendeeChanges(before: VisitPerson[], after: Person[]): object[] {
   const isIn = (people: Person[]) => (person: Person) =>
     people.some(({ kind, id }) => kind === person.kind && id === person.id);
   const deleted_at = DateTimeHelper.utcSqlDateTimeString();
   return [
-    ...before.filter((person) => !isIn(after)(person)).map(({ uuid }) => ({ uuid, deleted_at })),
+    ...before
+      .filter((person) => !isIn(after)(person))
+      .flatMap(({ uuids }) => uuids.map((uuid) => ({ uuid, deleted_at }))),
     ...newAttendees(after.filter((person) => !isIn(before)(person))),
   ];
 }

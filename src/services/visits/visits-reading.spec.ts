@@ -275,3 +275,15 @@ it.each([
   expect(read[0].targetable_uuid).toBe('v');
   expect(await localTable(app, 'users').find({ id: STRANGER })).toHaveLength(edition === '4.2.0' ? 1 : 0);
 });
+
+it('shows somebody once whom two devices have added, and takes him out of the visit with both rows', async () => {
+  await start('rep.quorvane', 'sfa-4.2.0');
+  await keepHere(app, 'contacts', [{ id: 7, full_name: 'Eva' }, { id: 8, full_name: 'Max' }]); // prettier-ignore
+  const ofVisit = { targetable_type: modelType('Visit'), targetable_uuid: 'v', attendable_type: modelType('Contact') };
+  await keepHere(app, 'attendees', [7, 7, 8].map((attendable_id, id) => ({ ...ofVisit, id, attendable_id }))); // prettier-ignore
+  const attendees = app.get(VisitAttendeeService);
+  const people = await attendees.findPeople(['v']);
+  expect(people.map(({ name }) => name)).toEqual(['Eva', 'Max']);
+  await attendees.leaveOut(people[0]);
+  expect(await attendees.findLocalP()).toMatchObject([{ attendable_id: 8 }]);
+});

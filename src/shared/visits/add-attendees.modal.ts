@@ -64,10 +64,7 @@ export class AddAttendeesModal {
       this.attendees.findPeople([uuid]),
     ]);
     if (!visit || !event) return null;
-    // Somebody may have been added on two devices.
-    const of = (kind: VisitPerson['kind']) => [
-      ...new Map(people.filter((person) => person.kind === kind).map((person) => [person.id, person])).values(),
-    ];
+    const of = (kind: VisitPerson['kind']) => people.filter((person) => person.kind === kind);
     const values = {
       subject: event.subject ?? '',
       description: event.body ?? '',

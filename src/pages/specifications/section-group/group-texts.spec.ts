@@ -1,8 +1,9 @@
 import { runInInjectionContext, signal, type Injector } from '@angular/core';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createBackend } from '../../../../dev-server/backend';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
+import { record } from '../../../../testing/records';
 import { CustomToastService } from '../../../core/custom-toast.service';
 import type { Section } from '../../../database/entities/specifications/section';
 import type { Specification } from '../../../database/entities/specifications/specification';
@@ -13,6 +14,7 @@ import { UnsavedInputService } from '../../../shared/pages/unsaved-input.service
 import { OpenSpecification } from '../open-specification';
 import { GroupTexts } from './group-texts';
 
+let backend: Backend;
 let device: Device;
 let app: Injector;
 let texts: GroupTexts;
@@ -28,7 +30,8 @@ beforeEach(async () => {
     specification: signal({ id: 7 }),
     mayChangeContent: async () => isFree,
   };
-  device = new Device(createBackend({ empty: true }), [{ provide: OpenSpecification, useValue: open }]);
+  backend = createBackend({ empty: true });
+  device = new Device(backend, [{ provide: OpenSpecification, useValue: open }]);
   app = await device.logIn('specifier.quorvane');
   sections = app.get(SpecificationSectionService);
   await keepHere(app, 'sections', [{ id: 1 }]);
@@ -100,6 +103,71 @@ it('saves nothing again that it has saved, and shows what was stored meanwhile b
     { name: 'Wash three times', description: 'With ammonia' },
     { name: 'Sand', description: 'By machine' },
   ]);
+});
+
+describe('what another device wrote since the texts were read', () => {
+  const told: string[] = [];
+  const overtaken = () => texts.rows().filter(({ uuid }) => texts.isOvertaken(uuid)).map(({ uuid }) => uuid); // prettier-ignore
+  beforeEach(async () => {
+    told.length = 0;
+    app.get(CustomToastService).activeToasts$.subscribe(({ key }) => told.push(key!));
+    const prime = { uuid: 'Prime', specification_id: 7, section_id: 1, section_group_id: 1, name: 'Prime' };
+    const row = backend.data.insert('specification_section', record('specification_section', prime));
+    await keepHere(app, 'specification_section', [{ ...row, synced_at: row['updated_at'] }]);
+    await texts.stored.reload();
+    backend.clock.move(60);
+    texts.edit();
+    texts.change('Prime', { name: 'Prime twice' });
+  });
+
+  it('stands beside what is typed in the same place before that is saved, once', async () => {
+    backend.data.change('specification_section', 'Prime', { name: 'Seal' });
+    await texts.save();
+    expect([overtaken(), names()]).toEqual([['Prime'], expect.arrayContaining(['Prime twice'])]);
+    expect(texts.stored.value()).toContainEqual(expect.objectContaining({ name: 'Seal' }));
+    await texts.save();
+    await vi.waitFor(() => expect(told).toEqual(['specifications.message.info.outdatedLocalData', 'sections.message.info.sectionsSavedSucceed'])); // prettier-ignore
+    expect(await sections.findOneLocalP({ uuid: 'Prime' })).toMatchObject({ name: 'Prime twice' });
+  });
+
+  it.each([
+    {
+      when: 'is another text',
+      act: () => backend.data.change('specification_section', 'Prime', { description: 'Hot' }),
+    },
+    {
+      when: 'is the own text of before, which is sent just then',
+      act: async () => {
+        await sections.upsertLocalP({ uuid: 'Prime', name: 'Prime once' });
+        await texts.stored.reload();
+        const { fetch } = backend;
+        backend.fetch = async (request) => {
+          backend.fetch = fetch;
+          const answer = await fetch(request);
+          await sections.push('Prime');
+          return answer;
+        };
+      },
+    },
+    { when: 'is out of reach', act: () => (device.network.online = false) },
+    { when: 'is refused', act: () => backend.faults.add({ kind: 500 }) },
+    {
+      when: 'does not come within seconds',
+      act: () => {
+        vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+        backend.fetch = () => new Promise(() => undefined);
+      },
+    },
+  ])('holds nothing back where it $when', async ({ act }) => {
+    await act();
+    const saving = texts.save();
+    if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(5000);
+    await saving;
+    vi.useRealTimers();
+    await vi.waitFor(() => expect(told).toContain('sections.message.info.sectionsSavedSucceed'));
+    expect(told).not.toContain('specifications.message.info.outdatedLocalData');
+    expect(await sections.findOneLocalP({ uuid: 'Prime' })).toMatchObject({ name: 'Prime twice' });
+  });
 });
 
 it('keeps what was typed once the office has the specification', async () => {

@@ -9,13 +9,14 @@ import { liveRead } from '../../../shared/lists/live-read';
 import { keepInput } from '../../../shared/pages/kept-input';
 import { overtakenEdits, valuesOf } from '../../../shared/pages/overtaken-edits';
 import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
+import { NewerTexts, type TypedTexts } from '../newer-texts.service';
 import { OpenSpecification } from '../open-specification';
 
 type Text = Partial<Pick<SpecificationSection, 'name' | 'description'>>;
 type Texts = ReadonlyMap<string, Text>;
 
 /** As it is kept for the case that the system ends the app. */
-interface TypedTexts {
+interface KeptTexts {
   edits: Texts;
   begun?: Texts;
   order: readonly string[];
@@ -26,6 +27,7 @@ interface TypedTexts {
  * is kept apart from the stored rows, since these may change meanwhile.
  */
 export class GroupTexts implements OpenForm {
+  private readonly newer = inject(NewerTexts);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly sections = inject(SpecificationSectionService);
   private readonly specification = inject(OpenSpecification);
@@ -83,7 +85,7 @@ export class GroupTexts implements OpenForm {
     inject(ViewUpdateService)
       .renewed$.pipe(takeUntilDestroyed())
       .subscribe((row) => this.renewed.push(row));
-    keepInput<TypedTexts>({
+    keepInput<KeptTexts>({
       name: () =>
         this.stored.value()?.length ? `${this.specification.specification()?.uuid} ${this.groupId()}` : undefined,
       isChanged: this.isChanged,
@@ -96,6 +98,10 @@ export class GroupTexts implements OpenForm {
         this.editing.set(this.isChanged());
       },
     });
+  }
+
+  isOvertaken(uuid: string): boolean {
+    return !!this.editors().get(uuid)?.overtaken().size;
   }
 
   edit(): void {
@@ -125,6 +131,7 @@ export class GroupTexts implements OpenForm {
     if (this.saving()) return;
     this.saving.set(true);
     try {
+      if (await this.newer.areThere(this.typed())) return await this.stored.reload();
       if (!(await this.specification.mayChangeContent())) return;
       // What was deleted meanwhile must not be stored anew.
       await this.stored.reload();
@@ -144,6 +151,13 @@ export class GroupTexts implements OpenForm {
     } finally {
       this.saving.set(false);
     }
+  }
+
+  private typed(): TypedTexts[] {
+    return (this.stored.value() ?? []).flatMap((shown) => {
+      const text = this.edits().get(shown.uuid);
+      return text ? [{ shown, typed: new Map(Object.entries(text)) }] : [];
+    });
   }
 
   /** These are stored. Only what was typed and moved since then is still to be saved. */

@@ -122,11 +122,14 @@ export class SectionGroupPage {
   protected readonly mayEdit = computed(
     () => this.user.may(Permission.SECTION_GROUPING_QUORVANE_APP) && !this.specification.isContentLocked(),
   );
-  /** The stored texts are searched: what is being typed does not hide its own row. */
+  /**
+   * The stored texts are searched: what is being typed does not hide its own row. Nor does what was stored meanwhile in
+   * its place.
+   */
   protected readonly shown = computed(() => {
     const found = this.filter.transform(this.texts.stored.value(), this.term(), ['name', 'description']);
     const uuids = new Set(found?.map(({ uuid }) => uuid));
-    return this.texts.rows().filter(({ uuid }) => uuids.has(uuid));
+    return this.texts.rows().filter(({ uuid }) => uuids.has(uuid) || this.texts.isOvertaken(uuid));
   });
   protected readonly state = computed(() => {
     const state = this.texts.stored.state();
@@ -141,6 +144,8 @@ export class SectionGroupPage {
 
   protected async save(): Promise<void> {
     await this.texts.save();
-    this.isReordering.set(this.texts.isEditing() && this.isReordering());
+    // The texts that were stored meanwhile stand beside what was typed.
+    const isOvertaken = this.texts.rows().some(({ uuid }) => this.texts.isOvertaken(uuid));
+    this.isReordering.set(this.texts.isEditing() && this.isReordering() && !isOvertaken);
   }
 }

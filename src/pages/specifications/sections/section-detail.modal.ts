@@ -1,10 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject, input, type OnInit } from '@angular/core';
+import type { SpecificationSection } from '../../../database/entities/specifications/specification-section';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
 import { CurrentUser } from '../../../session/current-user';
 import { Permission } from '../../../session/permission';
-import { recordEditor } from '../../../shared/pages/record-editor';
+import { valuesOf } from '../../../shared/pages/overtaken-edits';
+import { recordEditor, type RecordEditor } from '../../../shared/pages/record-editor';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
+import { NewerTexts } from '../newer-texts.service';
 import type { OpenSpecification } from '../open-specification';
 import { NamedTextComponent } from '../rich-text/named-text.component';
 import { StoredTextsComponent } from '../rich-text/stored-texts.component';
@@ -28,18 +31,22 @@ import { StoredTextsComponent } from '../rich-text/stored-texts.component';
   </app-form-modal>`,
 })
 export class SectionDetailModal implements OnInit {
+  private readonly newer = inject(NewerTexts);
   private readonly user = inject(CurrentUser);
 
   readonly specification = input.required<OpenSpecification>();
   readonly uuid = input.required<string>();
   readonly close = closeOwnModal();
 
-  protected readonly editor = recordEditor({
+  protected readonly editor: RecordEditor<SpecificationSection> = recordEditor({
     service: inject(SpecificationSectionService),
     alwaysEdited: true,
     readonly: () =>
       !this.user.may(Permission.SECTION_MANAGEMENT_QUORVANE_APP) || this.specification().isContentLocked(),
-    check: () => this.specification().mayChangeContent(),
+    check: async (section, changed) => {
+      const texts = { shown: this.editor.storedRecord()!, typed: valuesOf(section, changed) };
+      return !(await this.newer.areThere([texts])) && this.specification().mayChangeContent();
+    },
     leaves: 'at once',
     messages: { saved: 'sections.message.info.sectionSavedSucceed' },
     saved: () => this.close(),

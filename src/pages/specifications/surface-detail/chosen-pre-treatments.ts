@@ -1,4 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
+import { UtilityService } from '../../../core/utility.service';
 import { WriteLock } from '../../../database/connection';
 import type { PreTreatment } from '../../../database/entities/specifications/pre-treatment';
 import { SpecificationSurfacePreTreatment } from '../../../database/entities/specifications/specification-surface-pre-treatment';
@@ -13,7 +14,8 @@ import { OpenSpecification } from '../open-specification';
 
 const TABLE = 'specification_surface_pre_treatment';
 
-export type PreTreatmentText = Pick<SpecificationSurfacePreTreatment, 'uuid' | 'name' | 'description'>;
+export type PreTreatmentText = Pick<SpecificationSurfacePreTreatment, 'uuid'> &
+  Partial<Pick<SpecificationSurfacePreTreatment, 'name' | 'description'>>;
 
 /**
  * The pre-treatments of one surface. Stored ones are restored, removed and rewritten at once; new ones wait until the
@@ -24,6 +26,7 @@ export class ChosenPreTreatments {
   private readonly open = inject(OpenSpecification);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly service = inject(SpecificationSurfacePreTreatmentService);
+  private readonly utility = inject(UtilityService);
   private readonly stored = liveRead({
     read: async () => {
       const uuid = this.surface();
@@ -34,13 +37,19 @@ export class ChosenPreTreatments {
 
   /** New ones. */
   readonly added = signal<readonly SpecificationSurfacePreTreatment[]>([]);
-  readonly rows = computed(() => [...(this.stored.value() ?? []), ...this.added()].sort(inOrder));
+  /** What another device has chosen as well may come before the new one is stored. */
+  readonly rows = computed(() => {
+    const added = this.added();
+    const stored = (this.stored.value() ?? []).filter((row) => added.every(({ uuid }) => uuid !== row.uuid));
+    return [...stored, ...added].sort(inOrder);
+  });
 
   constructor(private readonly surface: () => string | undefined) {}
 
   /** Taps follow each other quickly: each gets its turn, and a second one on the same finds it chosen. */
-  choose({ id: pre_treatment_id, code: pre_treatment_code, name, description }: PreTreatment): Promise<void> {
+  choose(preTreatment: PreTreatment): Promise<void> {
     return this.changes.run(async () => {
+      const { id: pre_treatment_id } = preTreatment;
       if (this.rows().some((row) => row.pre_treatment_id === pre_treatment_id)) return;
       const link = { specification_surface_uuid: this.surface()!, pre_treatment_id };
       const before = rowToTakeBack(await this.service.findLocalP(link));
@@ -48,8 +57,7 @@ export class ChosenPreTreatments {
         if (await this.open.mayChangeContent()) await this.store([{ uuid: before.uuid, deleted_at: null }]);
         return;
       }
-      const uuid = crypto.randomUUID();
-      const row = new SpecificationSurfacePreTreatment({ uuid, ...link, name, description, pre_treatment_code });
+      const row = await this.service.copyFor(this.surface()!, preTreatment);
       this.added.update((rows) => [...rows, row]);
     });
   }
@@ -63,14 +71,14 @@ export class ChosenPreTreatments {
     });
   }
 
-  /** False when the specification was locked meanwhile, of which the user has been told. */
+  /** False when the specification was locked or one of them was removed meanwhile, of which the user has been told. */
   async rewrite(texts: readonly PreTreatmentText[]): Promise<boolean> {
     const textOf = new Map(texts.map((text) => [text.uuid, text]));
     const isNew = ({ uuid }: PreTreatmentText) => this.added().some((row) => row.uuid === uuid);
     const stored = texts.filter((text) => !isNew(text));
     if (stored.length) {
       if (!(await this.open.mayChangeContent())) return false;
-      await this.store(stored);
+      if (!(await this.store(stored))) return false;
     }
     this.added.update((rows) =>
       rows.map((row) => new SpecificationSurfacePreTreatment({ ...row, ...textOf.get(row.uuid) })),
@@ -78,9 +86,15 @@ export class ChosenPreTreatments {
     return true;
   }
 
-  private async store(rows: readonly (Partial<SpecificationSurfacePreTreatment> & { uuid: string })[]): Promise<void> {
-    await this.service.upsertLocalP([...rows]);
-    await this.sendStored(rows);
+  /** Whether all of them are still there: what was removed meanwhile must not be stored anew. */
+  private async store(
+    rows: readonly (Partial<SpecificationSurfacePreTreatment> & { uuid: string })[],
+  ): Promise<boolean> {
+    const found = await Promise.all(rows.map(({ uuid, ...changes }) => this.service.updateLocal(uuid, changes)));
+    await this.sendStored(rows.filter((_, place) => found[place]));
+    const areThere = found.every(Boolean);
+    if (!areThere) this.utility.presentI18nToast({ key: 'records.removed', color: 'danger' });
+    return areThere;
   }
 
   private async sendStored(rows: readonly { uuid: string }[]): Promise<void> {

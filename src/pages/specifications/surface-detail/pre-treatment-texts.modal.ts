@@ -1,5 +1,7 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { SpecificationSurfacePreTreatment } from '../../../database/entities/specifications/specification-surface-pre-treatment';
+import { ViewUpdateService } from '../../../database/view-update.service';
 import { editedCopy } from '../../../shared/pages/edited-copy';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { CardComponent } from '../../../shared/ui/card.component';
@@ -37,6 +39,9 @@ export class PreTreatmentTextsModal {
   /** With true when they were saved. */
   readonly close = closeOwnModal<boolean>();
 
+  /** The uuids that rows have got since they were shown here, by those before. */
+  private readonly renewed = new Map<string, string>();
+
   /** Name and description of all rows, by `keysOf`. */
   protected readonly form = editedCopy<Record<string, string | null>>({
     values: () =>
@@ -52,13 +57,25 @@ export class PreTreatmentTextsModal {
     keptFor: () => String(this.rows().map(({ uuid }) => uuid)),
     required: () => this.rows().map((row) => this.keysOf(row).name),
     save: async (texts) => {
-      const changed = this.rows().map((row) => {
+      // What was not touched here may have been written on another device since.
+      const typed = this.rows().flatMap((row) => {
         const { name, description } = this.keysOf(row);
-        return { uuid: row.uuid, name: texts[name], description: texts[description] };
+        const changes = {
+          ...(texts[name] !== row.name && { name: texts[name] }),
+          ...(texts[description] !== row.description && { description: texts[description] }),
+        };
+        const uuid = this.renewed.get(row.uuid) ?? row.uuid;
+        return Object.keys(changes).length ? [{ uuid, ...changes }] : [];
       });
-      if (await this.chosen().rewrite(changed)) this.close(true);
+      if (await this.chosen().rewrite(typed)) this.close(true);
     },
   });
+
+  constructor() {
+    inject(ViewUpdateService)
+      .renewed$.pipe(takeUntilDestroyed())
+      .subscribe(({ before, now }) => this.renewed.set(before, now));
+  }
 
   protected keysOf({ uuid }: SpecificationSurfacePreTreatment) {
     return { name: `name ${uuid}`, description: `description ${uuid}` };

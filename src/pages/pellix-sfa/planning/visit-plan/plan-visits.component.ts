@@ -112,7 +112,7 @@ export class PlanVisitsComponent {
   protected leaveOut(before: VisitPerson[], left: VisitPerson[]): void {
     const gone = before.find((person) => !left.includes(person))!;
     void this.settle(async () => {
-      await this.attendees.deleteP(await this.attendees.findOneLocalP({ uuid: gone.uuid }));
+      await this.attendees.leaveOut(gone);
       await this.savedRecords.send(this.plan(), 'at once');
     });
   }

@@ -3,7 +3,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, removeCircleOutline } from 'ionicons/icons';
-import { Attendee } from '../../../../database/entities/visits/attendee';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { VisitAttendeeService, type VisitPerson } from '../../../../services/visits/visit-attendee.service';
 import { PickerService } from '../../../../shared/pickers/picker.service';
@@ -16,8 +15,6 @@ import { singleAction } from '../../../../shared/ui/single-action';
 import { AddAttendeesModal } from '../../../../shared/visits/add-attendees.modal';
 import type { OpenVisit } from './open-visit.service';
 import { mayChangePeople } from './visit-days';
-
-const isSame = (one: VisitPerson, other: VisitPerson) => one.kind === other.kind && one.id === other.id;
 
 /** Who takes part in a visit. */
 @Component({
@@ -33,7 +30,7 @@ const isSame = (one: VisitPerson, other: VisitPerson) => one.kind === other.kind
       </ion-button>
     }
     <app-rows>
-      @for (person of people(); track person.uuid) {
+      @for (person of open().people; track person.uuids[0]) {
         <app-row>
           <span>{{ person.name || '–' }}</span>
           @if (mayChange()) {
@@ -63,11 +60,6 @@ export class AttendeeCardComponent {
   readonly changed = output<void>();
 
   protected readonly icons = { add: addOutline, remove: removeCircleOutline };
-  /** Somebody may have been added on two devices. */
-  protected readonly people = computed(() => {
-    const { people } = this.open();
-    return people.filter((person, place) => people.findIndex((other) => isSame(person, other)) === place);
-  });
   protected readonly mayChange = computed(() => mayChangePeople(this.open().visit, this.today()));
 
   protected readonly adding = singleAction(async () => {
@@ -78,8 +70,7 @@ export class AttendeeCardComponent {
   }, 'visit-detail');
   protected readonly removal = singleAction(async (person: VisitPerson) => {
     if (!(await this.confirm.askFor('visitPlanningTalu.message.dialog.removeAttendee', { destructive: true }))) return;
-    const rows = this.open().people.filter((other) => isSame(person, other));
-    await this.attendees.deleteP(rows.map(({ uuid }) => new Attendee({ uuid })));
+    await this.attendees.leaveOut(person);
     await this.send();
   }, 'visit-detail');
 
