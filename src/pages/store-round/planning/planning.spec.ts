@@ -1,6 +1,5 @@
 import { runInInjectionContext, type Injector, type InputSignal } from '@angular/core';
 import { SIGNAL } from '@angular/core/primitives/signals';
-import { Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -44,7 +43,6 @@ async function logIn(username: ReadyUser = 'stores.quorvane'): Promise<void> {
     { provide: ConfirmService, useValue: { askFor } },
     { provide: ModalController, useValue: {} },
     { provide: PopoverController, useValue: {} },
-    { provide: Router, useValue: { currentNavigation: () => null } },
   ]);
   app = await device.logIn(username);
   await app.get(AuthService).loadCurrentUser();
