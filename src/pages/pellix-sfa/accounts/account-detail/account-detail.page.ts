@@ -14,8 +14,8 @@ import { addressList } from './address-list';
 import { contactList, orderHandlerList } from './contact-lists';
 
 /**
- * An account of "Pellix SFA" with its people, where it is delivered to, and its orders. Nothing of the account is changed
- * here.
+ * An account of "Pellix SFA" with its people, where it is delivered to, and its orders. Nothing of the account is
+ * changed here.
  */
 @Component({
   selector: 'app-account-detail',
