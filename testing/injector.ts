@@ -8,6 +8,8 @@ import {
   type FactoryProvider,
   type Provider,
 } from '@angular/core';
+import { Router } from '@angular/router';
+import { FakeRouter } from './router';
 
 /** Effects run soon after what they depend on has changed. In the app the screen sees to it. */
 const effects: FactoryProvider = {
@@ -22,6 +24,8 @@ const effects: FactoryProvider = {
 const browser: Provider[] = [
   { provide: DOCUMENT, useValue: new EventTarget() },
   { provide: Location, useValue: { path: () => '/' } },
+  { provide: FakeRouter, useFactory: () => new FakeRouter(), deps: [] },
+  { provide: Router, useExisting: FakeRouter },
 ];
 
 /**

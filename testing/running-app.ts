@@ -1,6 +1,4 @@
 import type { Injector, Type } from '@angular/core';
-import { Router } from '@angular/router';
-import { NEVER } from 'rxjs';
 import { expect, vi } from 'vitest';
 import type { Backend } from '../dev-server/backend';
 import type { ReadyUser } from '../dev-server/ready-users';
@@ -33,7 +31,6 @@ export class RunningApp {
     const device = new Device(backend, [
       { provide: AppInformation, useValue: { version } },
       { provide: KeepAwake, useValue: { start: async () => undefined, stop: async () => undefined } },
-      { provide: Router, useValue: { events: NEVER } },
       { provide: SyncModalService, useValue: {} },
       { provide: Timers, useValue: timers },
     ]);

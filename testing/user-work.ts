@@ -1,6 +1,8 @@
 import type { Backend } from '../dev-server/backend';
 import type { RowValues } from '../dev-server/table';
+import type { AppName } from '../src/core/app-state.service';
 import { DatabaseService } from '../src/database/database.service';
+import type { User } from '../src/database/entities/users/user';
 import { tableInfo, toColumnValue } from '../src/database/table-info';
 import { entityClassOf } from '../src/database/tables';
 import { RecordSenders } from '../src/jobs/record-senders.service';
@@ -11,11 +13,15 @@ import { MODEL_SERVICES, type ServiceName } from '../src/services/model-services
 import { unsent } from '../src/sync/row-markers';
 import type { RunningApp } from './running-app';
 
+/** The services that bring rows to a user. */
+export function servicesOf(user: User, edition: AppName): ServiceName[] {
+  const steps = fullSteps(user, edition).filter((step) => typeof step === 'string');
+  return [...steps.map((step) => step.split(' ')[0] as ServiceName), ...firstModels(user, edition).models];
+}
+
 /** The services that bring rows to the user, and the tables from which the app sends what he writes. */
 export async function workOf(app: RunningApp): Promise<{ services: ServiceName[]; sent: string[]; byJob: string[] }> {
   const { user, edition } = await app.get(SyncUserService).current();
-  const steps = fullSteps(user, edition).filter((step) => typeof step === 'string');
-  const services = [...steps.map((step) => step.split(' ')[0] as ServiceName), ...firstModels(user, edition).models];
   const sent: string[] = [];
   const tables = Object.values(MODEL_SERVICES).map(({ table }) => table);
   for (const table of new Set([...tables, ...Object.keys(SINGLE_ENTITY_SYNC_HANDLERS)])) {
@@ -23,7 +29,7 @@ export async function workOf(app: RunningApp): Promise<{ services: ServiceName[]
     if (sendersOf(table, user, edition).length || (await app.get(RecordSenders).find(table))) sent.push(table);
   }
   const byJob = sent.filter((table) => !sendersOf(table, user, edition).length);
-  return { services, sent, byJob };
+  return { services: servicesOf(user, edition), sent, byJob };
 }
 
 export const unsentRows = (app: RunningApp, table: string) =>

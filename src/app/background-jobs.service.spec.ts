@@ -1,9 +1,10 @@
-import { NavigationEnd, Router } from '@angular/router';
+import { NavigationEnd } from '@angular/router';
 import { BehaviorSubject, EMPTY, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../testing/injector';
 import { memoryFilesProvider } from '../../testing/memory-user-files';
 import { platformProviders } from '../../testing/platform';
+import { FakeRouter } from '../../testing/router';
 import { AppStateService } from '../core/app-state.service';
 import { clock } from '../core/clock';
 import { DateTimeHelper } from '../core/date-time-helper';
@@ -30,14 +31,12 @@ async function start({ latest = DateTimeHelper.utcSqlDateTimeString(), boot = as
   const ticks = new Map<number, () => Promise<void>>();
   const later: (() => Promise<void>)[] = [];
   const online$ = new BehaviorSubject(true);
-  const navigation$ = new Subject<unknown>();
   const queued: string[] = [];
   const calls: string[] = [];
   const givenUp$ = new Subject<unknown>();
   const injector = createInjector([
     ...platformProviders(),
     memoryFilesProvider(),
-    { provide: Router, useValue: { events: navigation$ } },
     {
       provide: AppStateService,
       useValue: { appInfo$: EMPTY, hasInternetConnection$: online$, state: { hasInternetConnection: true } },
@@ -84,7 +83,7 @@ async function start({ latest = DateTimeHelper.utcSqlDateTimeString(), boot = as
   await database.openDatabase('ann');
   await injector.get(BackgroundJobsService).start(new User({ username: 'ann' }));
   const tick = (period: number) => ticks.get(period)!();
-  return { injector, database, ticks, tick, later, queued, calls, givenUp$, online$, navigation$ };
+  return { injector, database, ticks, tick, later, queued, calls, givenUp$, online$ };
 }
 
 /** Counts although it is deleted here: the back end still decides about it. */
@@ -171,14 +170,15 @@ it('a tick that fails is dropped, and the next one runs', async () => {
 });
 
 it('the queue follows the network, and a navigation wakes it while jobs wait', async () => {
-  const { injector, calls, online$, navigation$ } = await start();
+  const { injector, calls, online$ } = await start();
+  const { events } = injector.get(FakeRouter);
   online$.next(false);
   expect(calls).toEqual(['pause']);
   online$.next(true);
   await vi.waitFor(() => expect(calls).toEqual(['pause', 'resume']));
-  navigation$.next(new NavigationEnd(1, '/settings', '/settings'));
+  events.next(new NavigationEnd(1, '/settings', '/settings'));
   expect(calls).toHaveLength(2);
   injector.get(JobQueueStateService).setQueueState({ pendingJobsCount: 2 });
-  navigation$.next(new NavigationEnd(2, '/log', '/log'));
+  events.next(new NavigationEnd(2, '/log', '/log'));
   expect(calls).toEqual(['pause', 'resume', 'resume']);
 });

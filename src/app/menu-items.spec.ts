@@ -1,7 +1,12 @@
 import { describe, expect, it } from 'vitest';
+import { createBackend } from '../../dev-server/backend';
+import { callerOf } from '../../dev-server/caller';
+import { READY_USERS } from '../../dev-server/ready-users';
 import english from '../../public/assets/i18n/en.json';
+import { servicesOf } from '../../testing/user-work';
 import { AppName } from '../core/app-state.service';
 import { User } from '../database/entities/users/user';
+import { MODEL_SERVICES } from '../services/model-services';
 import { Permission as P } from '../session/permission';
 import { isVisible, mayOpen, menuItemsOf } from './menu-items';
 
@@ -38,6 +43,49 @@ describe('side menu', () => {
     expect(shown(SFA, [], { isManager: true })).toContain("My Team's Visit Plans");
     expect(shown(SFA, Object.values(P))).not.toContain("My Team's Visit Plans");
   });
+});
+
+/** The table that the screen of each entry lists, if it does. */
+const LISTED: Record<string, string | null> = {
+  '/accounts': 'accounts',
+  '/activities': 'visits',
+  '/contacts': 'contacts',
+  '/dashboard': null,
+  '/opportunities': 'opportunities',
+  '/projects': 'projects',
+  '/settings': null,
+  '/sfa/retail-standard': 'documents',
+  '/sfa/store-list': 'accounts',
+  '/sfa/template-list': 'visit_plan_templates',
+  '/sfa/todo-list': 'visit_plans',
+  '/sfa-talu/agenda': 'visits',
+  '/sfa-talu/my-accounts': 'accounts',
+  '/sfa-talu/my-teams-visit-plans': 'visit_plans',
+  '/sfa-talu/my-visit-plans': 'visit_plans',
+  '/sfa-talu/order-dashboard': 'direct_orders',
+  '/sfa-talu/order-list': 'direct_orders',
+  '/sfa-talu/visit-plan-dashboard': 'visit_plans',
+  '/sfa-talu/workday-information': 'workday_information',
+  '/specifications': 'specifications',
+};
+
+it('leads nobody to a list that his device never reads', async () => {
+  const backend = createBackend({ largestPortfolio: 20 });
+  const unseen = new Set([SFA, QVN].flatMap(menuItemsOf));
+  const empty: string[] = [];
+  for (const { username } of READY_USERS) {
+    const user = new User((await callerOf(backend, username)('GET whoami')).body.data);
+    const edition = username.endsWith('.sfa') ? SFA : QVN;
+    const read = new Set<string>(servicesOf(user, edition).map((name) => MODEL_SERVICES[name].table));
+    for (const item of menuItemsOf(edition).filter((item) => isVisible(item, user, { isManager: true }))) {
+      const table = LISTED[item.route];
+      if (table !== null && !read.has(table)) empty.push(`${username}: ${item.route} lists ${table}`);
+      unseen.delete(item);
+    }
+  }
+  // The contacts of others come to coatings only. He finds those that he has noted himself.
+  expect(empty).toEqual(['deco.quorvane: /contacts lists contacts']);
+  expect([...unseen].map(({ route }) => route)).toEqual([]);
 });
 
 it.each<[path: string, edition: AppName, permissions: P[], may: boolean]>([

@@ -6,7 +6,6 @@ import { VirtualTimers } from '../../testing/timers';
 import { clock } from '../core/clock';
 import { UtilityService } from '../core/utility.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
-import { QueueJob } from '../database/entities/system/queue-job';
 import type { Specification } from '../database/entities/specifications/specification';
 import { ReportJob } from '../jobs/report-job.service';
 import { SavedRecordsService } from '../jobs/saved-records.service';
@@ -80,6 +79,6 @@ it('leaves no job waiting for what a report has taken along', async () => {
   });
   const [template] = (await app.get(SpecificationDocumentService).findRemoteDocuments(2)).templates;
   const request = { specificationId: id!, template, reportChapters: [], attachments: [] };
-  await app.get(ReportJob).run(request, new QueueJob());
+  await app.get(ReportJob).run(request);
   await app.passTime(10_000);
 });

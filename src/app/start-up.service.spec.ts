@@ -1,5 +1,4 @@
 import { Location } from '@angular/common';
-import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BehaviorSubject, of, Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -47,7 +46,6 @@ async function start({
     memoryFilesProvider(files),
     { provide: Location, useValue: { path: () => address } },
     { provide: NavController, useValue: { navigateRoot: step('show') } },
-    { provide: Router, useValue: { events: new Subject() } },
     {
       provide: AppStateService,
       useValue: {

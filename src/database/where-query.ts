@@ -13,7 +13,10 @@ export interface WhereRule {
   type?: 'string';
 }
 
-export const NOT_DELETED: WhereRule = { property: 'deleted_at', operator: '=', value: null };
+/** The short form, for queries of several rules. */
+export const where = (property: string, operator: string, value: unknown): WhereRule => ({ property, operator, value });
+
+export const NOT_DELETED = where('deleted_at', '=', null);
 
 export interface WhereGroup {
   condition: 'AND' | 'OR';

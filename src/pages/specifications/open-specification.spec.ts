@@ -1,10 +1,11 @@
 import { createEnvironmentInjector, type EnvironmentInjector, type Injector } from '@angular/core';
-import { ActivatedRoute, DefaultUrlSerializer, Router, UrlSegment } from '@angular/router';
+import { ActivatedRoute, UrlSegment } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { record } from '../../../testing/records';
+import { FakeRouter } from '../../../testing/router';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { REQUEST_APPROVAL } from '../../services/approvals/approvables';
 import { SpecificationService } from '../../services/specifications/specification.service';
@@ -20,7 +21,6 @@ let device: Device;
 let app: Injector;
 let screen: EnvironmentInjector;
 let open: OpenSpecification;
-let url: string;
 const navigateBack = vi.fn();
 const askEither = vi.fn();
 
@@ -35,16 +35,14 @@ beforeEach(async () => {
   ]);
   app = await device.logIn('specifier.quorvane');
   await app.get(SpecificationService).synchronizeP();
-  url = `${ADDRESS}/sections`;
+  app.get(FakeRouter).url = `${ADDRESS}/sections`;
   navigateBack.mockClear();
   const segments = ADDRESS.slice(1).split('/').map((path) => ({ url: [new UrlSegment(path, {})] })); // prettier-ignore
-  const parseUrl = (address: string) => new DefaultUrlSerializer().parse(address);
   screen = createEnvironmentInjector(
     [
       OpenSpecification,
       { provide: ActivatedRoute, useValue: { snapshot: { pathFromRoot: segments } } },
       { provide: NavController, useValue: { navigateBack } },
-      { provide: Router, useValue: { parseUrl, get url() { return url; } } }, // prettier-ignore
     ],
     app as EnvironmentInjector,
   );
@@ -110,7 +108,7 @@ it.each([
   ['leaves a specification that was deleted there', `${ADDRESS}/sections`, 1],
   ['stays on the screen that was opened over it', '/settings', 0],
 ])('%s', async (_, address, times) => {
-  url = address;
+  app.get(FakeRouter).url = address;
   backend.data.remove('specifications', 'hall');
   expect(await open.editor.save()).toBe('refused');
   expect(open.editor.isChanged()).toBe(false);

@@ -3,7 +3,7 @@ import { Campaign, CampaignStatus } from '../../database/entities/campaigns/camp
 import { CampaignTarget } from '../../database/entities/campaigns/campaign-target';
 import { CampaignVisit } from '../../database/entities/campaigns/campaign-visit';
 import type { User } from '../../database/entities/users/user';
-import type { WhereQuery, WhereRule } from '../../database/where-query';
+import { NOT_DELETED, where, type WhereQuery } from '../../database/where-query';
 import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { changedSince } from '../../sync/remote-query';
@@ -24,8 +24,6 @@ const ATTACHMENTS: IncludedRows = {
   many: true,
   columns: { remote_uuid: 'uuid', related_model_uuid: (_at, campaign) => campaign('uuid') },
 };
-
-const is = (property: string, value: unknown): WhereRule => ({ property, operator: '=', value });
 
 /** Marketing and sales actions. All of them are read at each run, since their lists may change without them. */
 @Injectable({ providedIn: 'root' })
@@ -67,11 +65,11 @@ export class CampaignService extends BaseRemoteModelService<Campaign> {
     const query: WhereQuery = {
       condition: 'AND',
       rules: [
-        is('deleted_at', null),
-        is('targetable_id', accountId),
-        is('campaign.deleted_at', null),
+        NOT_DELETED,
+        where('targetable_id', '=', accountId),
+        where('campaign.deleted_at', '=', null),
         // Not a target whose campaign is not here.
-        { property: 'campaign.uuid', operator: '!=', value: null },
+        where('campaign.uuid', '!=', null),
       ],
       orderBy: { sort: 'campaign.name' },
     };
@@ -83,17 +81,17 @@ export class CampaignService extends BaseRemoteModelService<Campaign> {
     const query: WhereQuery = {
       condition: 'AND',
       rules: [
-        is('deleted_at', null),
-        is('targetable_id', accountId),
-        is('campaign.status_id', CampaignStatus.ACTIVE),
-        is('campaign.deleted_at', null),
+        NOT_DELETED,
+        where('targetable_id', '=', accountId),
+        where('campaign.status_id', '=', CampaignStatus.ACTIVE),
+        where('campaign.deleted_at', '=', null),
       ],
     };
     const targets = (await this.targets().findWhere(query, [CAMPAIGN, ACCOUNT])) as TargetWithCampaign[];
     const visits = await this.databaseService.getRepository(CampaignVisit).findWhere({
       condition: 'AND',
       rules: [
-        is('deleted_at', null),
+        NOT_DELETED,
         { property: 'campaign_id', operator: 'in', value: targets.map(({ campaign_id }) => campaign_id) },
       ],
     });

@@ -4,7 +4,7 @@ import { dayjs } from '../../core/time-zone';
 import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/visit-plan';
 import { liveIds } from '../../database/sql';
-import type { JoinRelation, WhereQuery, WhereRule } from '../../database/where-query';
+import { NOT_DELETED, where, type JoinRelation, type WhereQuery, type WhereRule } from '../../database/where-query';
 import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
@@ -17,8 +17,6 @@ import { VisitService } from './visit.service';
 type PlanKey = Pick<VisitPlan, 'uuid'> & Partial<VisitPlan>;
 
 const PLAN_JOINS = [LIVE_EVENT, LIVE_ACCOUNT, OWNER, MAIN_CONTACT, MAIN_ADDRESS];
-
-const rule = (property: string, operator: string, value: unknown): WhereRule => ({ property, operator, value });
 
 /**
  * The visits of plans. Those to stores are stored at 12:00 of their day, whatever the time zone. Days are "YYYY-MM-DD".
@@ -56,19 +54,19 @@ export class StoreVisitService extends VisitService {
 
   findLocalByVisitPlanBetween({ uuid }: PlanKey, from: string, to: string): Promise<Visit[]> {
     return this.planned([
-      rule('visit_plan_uuid', '=', uuid),
-      rule('calendar_event.start', '>=', `${from.slice(0, 10)} 12:00:00`),
-      rule('calendar_event.start', '<=', `${to.slice(0, 10)} 12:00:00`),
+      where('visit_plan_uuid', '=', uuid),
+      where('calendar_event.start', '>=', `${from.slice(0, 10)} 12:00:00`),
+      where('calendar_event.start', '<=', `${to.slice(0, 10)} 12:00:00`),
     ]);
   }
 
   /** What is to be done on a day, by whatever plan that was not rejected. */
   findLocalByDate(date: string): Promise<Visit[]> {
     const rules = [
-      rule('calendar_event.start', '>=', `${date} 00:00:00`),
-      rule('calendar_event.start', '<=', `${date} 23:59:59`),
-      rule('status_id', '!=', VisitStatus.DRAFT),
-      rule('visit_plan.approval_status_id', '!=', VisitPlanStatus.REJECTED),
+      where('calendar_event.start', '>=', `${date} 00:00:00`),
+      where('calendar_event.start', '<=', `${date} 23:59:59`),
+      where('status_id', '!=', VisitStatus.DRAFT),
+      where('visit_plan.approval_status_id', '!=', VisitPlanStatus.REJECTED),
     ];
     return this.planned(rules, [PLAN]);
   }
@@ -77,9 +75,9 @@ export class StoreVisitService extends VisitService {
   findLocalDayByVisitPlan({ visitPlan, date }: { visitPlan: Pick<VisitPlan, 'uuid'>; date: string }): Promise<Visit[]> {
     const { from, to } = dayPeriod(date);
     const rules = [
-      rule('visit_plan_uuid', '=', visitPlan.uuid),
-      rule('calendar_event.start', '>=', from),
-      rule('calendar_event.start', '<', to),
+      where('visit_plan_uuid', '=', visitPlan.uuid),
+      where('calendar_event.start', '>=', from),
+      where('calendar_event.start', '<', to),
     ];
     return this.planned(rules, [ACCOUNT_HOLDER]);
   }
@@ -88,10 +86,10 @@ export class StoreVisitService extends VisitService {
   recentOf(accountId: number): WhereQuery {
     const yearAgo = dayjs.utc(DateTimeHelper.utcSqlDateTimeString()).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss');
     const rules = [
-      rule('deleted_at', '=', null),
-      rule('account_id', '=', accountId),
-      rule('status_id', '=', VisitStatus.COMPLETED),
-      rule('calendar_event.end', '>=', yearAgo),
+      NOT_DELETED,
+      where('account_id', '=', accountId),
+      where('status_id', '=', VisitStatus.COMPLETED),
+      where('calendar_event.end', '>=', yearAgo),
     ];
     return { condition: 'AND', rules, orderBy: { sort: 'calendar_event.end', order: 'DESC' } };
   }
@@ -106,7 +104,7 @@ export class StoreVisitService extends VisitService {
     return this.findLocalWhereP(
       {
         condition: 'AND',
-        rules: [rule('deleted_at', '=', null), ...rules],
+        rules: [NOT_DELETED, ...rules],
         groupBy: 'uuid',
         orderBy: { sort: 'sort_order' },
       },

@@ -1,9 +1,9 @@
 import type { Injector } from '@angular/core';
-import { Router } from '@angular/router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { keepHere, localTable } from '../../../testing/local-rows';
+import { FakeRouter } from '../../../testing/router';
 import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
 import { JobQueueService } from '../../sync/queue/job-queue.service';
@@ -11,17 +11,13 @@ import { SyncDates } from '../../sync/sync-dates.service';
 import { NewOrderService } from './new-order.service';
 
 const utility = { endNotices: vi.fn(), handleError: vi.fn(), presentI18nToast: vi.fn() };
-const router = { navigate: vi.fn() };
 
 let device: Device;
 let app: Injector;
 
 beforeEach(async () => {
   vi.resetAllMocks();
-  device = new Device(createBackend({ empty: true }), [
-    { provide: Router, useValue: router },
-    { provide: UtilityService, useValue: utility },
-  ]);
+  device = new Device(createBackend({ empty: true }), [{ provide: UtilityService, useValue: utility }]);
   app = await device.logIn('rep.sfa');
 });
 afterEach(() => device.end());
@@ -31,7 +27,7 @@ it('creates an order, queues it and opens it', async () => {
   await app.get(NewOrderService).start({ accountId: 1 });
   const [order] = (await localTable(app, 'direct_orders').find({})) as unknown as { uuid: string }[];
   expect(await app.get(JobQueueService).isOnQueue('single_sync_direct_orders')).toBe(true);
-  expect(router.navigate).toHaveBeenCalledWith(['/sfa-talu/order-detail', order.uuid]);
+  expect(app.get(FakeRouter).sentTo).toEqual([['/sfa-talu/order-detail', order.uuid]]);
 });
 
 it('tells the true reason when there is no order', async () => {
@@ -48,5 +44,5 @@ it('tells the true reason when there is no order', async () => {
   vi.spyOn(app.get(DatabaseService), 'run').mockRejectedValue(full);
   await orders.start({ accountId: 1 });
   expect(utility.handleError).toHaveBeenLastCalledWith(full, 'new-order');
-  expect(router.navigate).not.toHaveBeenCalled();
+  expect(app.get(FakeRouter).sentTo).toEqual([]);
 });

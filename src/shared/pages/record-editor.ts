@@ -1,100 +1,21 @@
 import { Location } from '@angular/common';
-import { computed, DestroyRef, inject, signal, type WritableSignal } from '@angular/core';
+import { computed, DestroyRef, inject, signal, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
-import type { BaseLocalModelService } from '../../database/base-local-model.service';
 import type { SyncableEntity } from '../../database/entity';
 import { ViewUpdateService } from '../../database/view-update.service';
-import type { JoinRelation } from '../../database/where-query';
-import { SavedRecordsService, type Leaving } from '../../jobs/saved-records.service';
+import { SavedRecordsService } from '../../jobs/saved-records.service';
 import { afterWrites, touches } from '../lists/after-writes';
 import { EditedColumns } from './edited-columns';
-import { isMissing, requiredOf, type EditedValues, type RequiredFields } from './edited-values';
+import { isMissing, requiredOf, type EditedValues } from './edited-values';
 import { KeptInput } from './kept-input';
-import { overtakenEdits, valuesOf } from './overtaken-edits';
-import { standardListFields } from './record-field';
+import type { ChangedRow, Check, Fields, RecordEditorOptions } from './record-editor-options';
+import { TypedValues, type KeptValues } from './typed-values';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
-type Fields<Entity> = { [Name in keyof Entity]?: Entity[Name] | null };
-
-/** Changed columns of a row, with its key. */
-export type ChangedRow = Record<string, unknown> & { uuid: string };
-
-/** What belongs to a record and is edited and saved with it, though other tables keep it. */
-export interface Companions {
-  /** Joined rows by their alias: with "calendar_event", `calendar_event_start` can be edited. */
-  joined?: string[];
-  /** Input that the screen keeps itself, such as the lines of an order. */
-  input?: Pick<OpenForm, 'isChanged' | 'cancel'> & {
-    /** Plain values, which are kept in case the system ends the app. */
-    typed?: WritableSignal<unknown>;
-  };
-  /** Whether rows exist only on the screen so far: then a save stores them also where nothing was typed. */
-  hasNewRows?: () => boolean;
-  /** One call of the service, which stores everything or nothing. A joined row that does not exist yet has no key. */
-  save: (record: ChangedRow, joined: Record<string, Partial<ChangedRow>>) => Promise<unknown>;
-}
-
-type CheckResult = boolean | readonly string[];
-type Check<Entity> = (record: Entity, changed: ReadonlySet<string>) => CheckResult | Promise<CheckResult>;
-
-export interface RecordEditorOptions<Entity extends SyncableEntity> {
-  /** What it saves leaves the device only if its table has a line in `src/jobs/senders-by-table.ts`. */
-  service: Pick<
-    BaseLocalModelService<Entity>,
-    | 'modelType'
-    | 'findOneLocalP'
-    | 'getRepository'
-    | 'getTableName'
-    | 'notifyUpdatedData'
-    | 'updateLocal'
-    | 'upsertLocalP'
-  >;
-  relations?: JoinRelation[];
-  /** Whether the record cannot be edited, by anybody or by this user. */
-  readonly?: () => boolean;
-  /** A deleted record is shown as well, as long as its row is here. */
-  showsDeleted?: true;
-  /** There is no view mode: who may edit the record finds its controls at once, and Save always. */
-  alwaysEdited?: true;
-  /** Fields without which nothing is saved; a text of blanks counts as missing. */
-  required?: RequiredFields<Entity>;
-  /** Fields that follow from others, such as a full name. `changed` names the columns that this save writes. */
-  derive?: (record: Entity, changed: ReadonlySet<string>) => Fields<Entity>;
-  /** When a save leaves the device; without it, with the full synchronisation. Or the screen sends it itself. */
-  leaves?: Leaving | 'by the screen';
-  /**
-   * Runs before a save, which goes on only with true. Otherwise the user has been told why, and the answer is false or
-   * the names of the edited columns that cannot be changed any more.
-   */
-  check?: Check<Entity>;
-  companions?: Companions;
-  /** Translation keys of what the user is told. */
-  messages?: { saved?: string; incomplete?: string };
-  /** Runs after each save, with the record as it was written. */
-  saved?: (record: Entity) => void;
-  /** For a record that several tabs share: `betweenTabs()`. */
-  survives?: OpenForm['survives'];
-  /**
-   * Whether the input is kept by other means, such as a new record that is offered again: then nobody is asked about it
-   * when the screen is left.
-   */
-  isKept?: () => boolean;
-  /**
-   * Leaving the screen saves the input without a question. The user is only asked about input that could not be saved.
-   */
-  savesWhenLeft?: true;
-  /** The texts of the question before unsaved input is thrown away. */
-  question?: string;
-}
-
-/** What the user has typed and not saved, as it is kept for the case that the system ends the app. */
-interface TypedRecord {
-  /** The new values of the fields that he edited, by name. */
-  edits: ReadonlyMap<string, unknown>;
-  /** What was stored in these fields when he began to edit them. */
-  begun?: ReadonlyMap<string, unknown>;
+/** All input that is not saved yet, as it is kept for the case that the system ends the app. */
+interface KeptRecord extends KeptValues {
   /** The input that the screen keeps itself: `typed` of the companions. */
   further: unknown;
   /** The uuid that a new record gets with its first save. */
@@ -116,16 +37,12 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   private readonly columns: EditedColumns;
   private readonly incomplete: string;
   private readonly stored = signal<Entity | undefined>(undefined);
-  private readonly edits = signal<ReadonlyMap<string, unknown>>(new Map());
-  /** What was stored under the names of the edits when the user began them. */
-  private readonly begun = signal<ReadonlyMap<string, unknown>>(new Map());
-  /** Columns that the last save was not allowed to change. */
-  private readonly locked = signal<readonly string[]>([]);
   private readonly editing = signal(false);
   private readonly writing = signal(false);
   private readonly refused = signal(0);
   private readonly progress = signal<EditorState>('loading');
-  private readonly kept: KeptInput<TypedRecord>;
+  private readonly typed: TypedValues<Entity>;
+  private readonly kept: KeptInput<KeptRecord>;
   private uuid?: string;
   /**
    * The uuid that a new record gets. It is kept with the input: where the app ends after the first save but before the
@@ -144,21 +61,15 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   readonly isSaving = this.writing.asReadonly();
   /** The record without the edits, for what must follow only what is saved. */
   readonly storedRecord = this.stored.asReadonly();
-  /** The record as the user sees it: the stored values, with his edits in their place. */
-  readonly record = computed(() => this.withEdits(this.edits()));
+  /** The record as the user sees it, with his edits. */
+  readonly record: Signal<Entity | undefined>;
+  readonly overtaken: Signal<ReadonlySet<string>>;
   readonly isReadonly = computed(() => !!this.options.readonly?.());
   readonly isChanged = computed(
     () =>
       !this.options.isKept?.() &&
       (this.columns.changed(this.record(), this.stored()).length > 0 || this.hasFurtherInput()),
   );
-  readonly overtaken = computed<ReadonlySet<string>>(() => {
-    const [stored, locked] = [this.stored(), this.locked()];
-    const stillLocked = locked.length
-      ? this.columns.changed(this.record(), stored).filter((name) => locked.includes(name))
-      : [];
-    return new Set([...overtakenEdits(this.edits(), this.begun(), stored), ...stillLocked]);
-  });
   readonly requiredFields = computed(() => requiredOf(this.options.required, this.record()));
   readonly missingFields = computed(() => this.requiredFields().filter((name) => isMissing(this.record()?.[name])));
   readonly refusals = this.refused.asReadonly();
@@ -169,22 +80,19 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   constructor(private readonly options: RecordEditorOptions<Entity>) {
     const { service, relations = [], companions, savesWhenLeft, survives, question } = options;
     this.columns = new EditedColumns(service.modelType, relations, companions?.joined ?? []);
+    this.typed = new TypedValues(service.modelType, this.columns, this.stored);
+    ({ record: this.record, overtaken: this.overtaken } = this.typed);
     this.incomplete = options.messages?.incomplete ?? 'records.incomplete';
     this.survives = survives;
     this.leave = savesWhenLeft && (async () => this.missingFields().length || (await this.save()));
     this.question = question;
     inject(UnsavedInputService).watch(this, inject(DestroyRef));
-    this.kept = new KeptInput<TypedRecord>({
+    this.kept = new KeptInput<KeptRecord>({
       name: () => this.place(),
       isChanged: this.isChanged,
-      typed: () => ({
-        edits: this.edits(),
-        begun: this.begun(),
-        further: companions?.input?.typed?.(),
-        newUuid: this.newUuid,
-      }),
+      typed: () => ({ ...this.typed.kept(), further: companions?.input?.typed?.(), newUuid: this.newUuid }),
       isReady: () => !!this.stored() && !this.isReadonly(),
-      restore: (typed) => this.restore(typed),
+      restore: (kept) => this.restore(kept),
     });
     const joined = relations.map(({ table }) => table);
     afterWrites(
@@ -221,15 +129,12 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     void this.kept.find();
   }
 
-  /**
-   * Brings back the input that was kept when the app ended. Fields that were edited since then keep the newer value.
-   */
-  private restore({ edits, begun, further, newUuid }: TypedRecord): void {
+  /** Brings back the input that was kept when the app ended. */
+  private restore({ further, newUuid, ...values }: KeptRecord): void {
     this.newUuid = newUuid;
     const wasEditing = this.editing();
     this.editing.set(true);
-    this.begun.update((newer) => new Map([...(begun ?? valuesOf(this.stored(), edits.keys())), ...newer]));
-    this.edits.update((newer) => new Map([...edits, ...newer]));
+    this.typed.restore(values);
     const input = this.options.companions?.input;
     if (further && !input?.isChanged()) input?.typed?.set(further);
     if (!this.isChanged()) this.editing.set(wasEditing);
@@ -261,11 +166,9 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
   }
 
   cancel(): void {
-    this.edits.set(new Map());
-    this.begun.set(new Map());
+    this.typed.clear();
     this.options.companions?.input?.cancel();
     this.refused.set(0);
-    this.locked.set([]);
     this.editing.set(false);
   }
 
@@ -288,9 +191,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
       throw new Error(`Nothing stores ${names.join(', ')}.`);
     if (!names.length || !this.isEditing()) return;
     this.editing.set(true);
-    const fresh = names.filter((name) => !this.edits().has(name));
-    this.begun.update((begun) => new Map([...begun, ...valuesOf(this.stored(), fresh)]));
-    this.edits.update((edits) => new Map([...edits, ...Object.entries(values)]));
+    this.typed.add(values);
     if (!this.refused()) return;
     const complaint = this.complaint(this.record()!);
     this.utility.endNotices(...[this.incomplete, 'records.problem'].filter((told) => told !== complaint));
@@ -315,7 +216,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.writing.set(true);
     const place = this.place();
     // What is typed from now on waits for the next save.
-    const edits = this.edits();
+    const edits = this.typed.edits();
     try {
       const { opened } = this;
       if (this.options.check && (await this.isHeldBack(record, this.options.check))) return 'refused';
@@ -326,8 +227,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         return 'removed';
       }
       if (opened === this.opened) {
-        this.edits.update((newer) => new Map([...newer].filter(([name, value]) => edits.get(name) !== value)));
-        this.editing.set(this.edits().size > 0 || this.hasFurtherInput());
+        this.editing.set(this.typed.edits().size > 0 || this.hasFurtherInput());
         this.refused.set(0);
       }
       this.utility.endNotices(place, this.incomplete, 'records.problem');
@@ -357,8 +257,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         return false;
       }
       if (opened === this.opened) {
-        const replaced = new Set(Object.keys(values).flatMap(namesOf));
-        this.edits.update((edits) => new Map([...edits].filter(([name]) => !replaced.has(name))));
+        this.typed.replaced(Object.keys(values));
         await this.refresh();
       }
       this.utility.endNotices(place);
@@ -376,7 +275,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const answer = await check(record, new Set(this.changedNames(record)));
     if (answer === true) return false;
     await this.refresh();
-    this.locked.set(answer || []);
+    this.typed.lock(answer || []);
     this.refused.update((times) => times + 1);
     return true;
   }
@@ -387,7 +286,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const { opened } = this;
     let { uuid } = this;
     const isNew = !uuid;
-    const record = this.withEdits(edits)!;
+    const record = this.typed.over(edits)!;
     const names = this.changedNames(record);
     const derived = derive?.(record, new Set(names)) ?? {};
     const { own, joined } = this.columns.rows(record, names);
@@ -413,8 +312,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     // The answer of a read that began before this save would bring the old values back.
     this.reading++;
     this.stored.set(written);
-    this.begun.set(valuesOf(written, this.edits().keys()));
-    this.locked.set([]);
+    this.typed.saved(edits);
     await this.refresh();
     return written;
   }
@@ -463,11 +361,6 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     return service.findOneLocalP({ uuid, ...(showsDeleted ? {} : { deleted_at: null }) }, relations);
   }
 
-  private withEdits(edits: ReadonlyMap<string, unknown>): Entity | undefined {
-    const stored = this.stored();
-    return stored && this.entity({ ...stored, ...Object.fromEntries(edits) });
-  }
-
   private entity(values: object): Entity {
     return new this.options.service.modelType(values);
   }
@@ -490,13 +383,6 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.utility.presentI18nToast({ key, color });
   }
 }
-
-/**
- * The fields that change with a column. An item of a standard list has several, such as its id and its text: an edit of
- * one must not outlast the others.
- */
-const namesOf = (column: string): string[] =>
-  column.endsWith('_id') ? Object.keys(standardListFields(column.slice(0, -3))) : [column];
 
 /** Call it where a field of the screen is declared. */
 export const recordEditor = <Entity extends SyncableEntity>(options: RecordEditorOptions<Entity>) =>

@@ -18,7 +18,7 @@ import { caseList } from './case-list';
 import { contactList } from './contact-list';
 import { orderList } from './order-list';
 
-/** An account with everything that belongs to it. Nothing of the account itself is changed here. */
+/** An account of "Quorvane" with everything that belongs to it. Nothing of the account itself is changed here. */
 @Component({
   selector: 'page-account-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -9,7 +9,7 @@ import { FieldsComponent } from '../../../shared/ui/fields.component';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
 import { VisitStepsService } from './visit-steps.service';
 
-/** Asks for the notes of a visit and completes it. */
+/** Asks for the notes of a visit among the activities of "Quorvane" and completes it. */
 @Component({
   selector: 'modal-visit-checkout',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -34,7 +34,7 @@ interface Step {
 
 type VisitKey = Pick<Visit, 'uuid' | 'id'>;
 
-/** A visit with everything noted at it, and its way from check-in to check-out. */
+/** A visit among the activities of "Quorvane", with everything noted at it, and its way from check-in to check-out. */
 @Component({
   selector: 'page-visit-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,

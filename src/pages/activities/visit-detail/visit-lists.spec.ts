@@ -1,5 +1,4 @@
 import { DOCUMENT, runInInjectionContext, type Injector } from '@angular/core';
-import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../dev-server/backend';
@@ -30,7 +29,6 @@ beforeEach(async () => {
   device = new Device(createBackend({ empty: true }), [
     { provide: DOCUMENT, useValue: new EventTarget() },
     { provide: PickerService, useValue: {} },
-    { provide: Router, useValue: {} },
     { provide: TranslateService, useValue: { instant: (key: string) => key } },
   ]);
   app = await device.logIn('coatings.quorvane');

@@ -12,8 +12,9 @@ type VisitKey = Pick<Visit, 'uuid'>;
 const geolocationOptions: PositionOptions = { timeout: 10_000, enableHighAccuracy: false };
 
 /**
- * Checks visits in and out where the user stands. Each step gives the visit as it is then; one that fails tells the user
- * itself, has changed nothing and gives nothing. So does one that was given up `until` the device knew its position.
+ * Checks visits among the activities of "Quorvane" in and out where the user stands. Each step gives the visit as it is
+ * then; one that fails tells the user itself, has changed nothing and gives nothing. So does one that was given up
+ * `until` the device knew its position.
  */
 @Injectable({ providedIn: 'root' })
 export class VisitStepsService {

@@ -4,7 +4,7 @@ import type { SpecificationNenScoreCard } from '../../../database/entities/speci
 import type { SpecificationNen2767Score } from '../../../database/entities/specifications/specification-nen2767-score';
 import { SpecificationNenScoreCardService } from '../../../services/specifications/specification-nen-score-card.service';
 import { liveRead } from '../../../shared/lists/live-read';
-import type { Companions } from '../../../shared/pages/record-editor';
+import type { Companions } from '../../../shared/pages/record-editor-options';
 import { chosenExtent, INTENSITIES } from './condition-matrix';
 
 type Answers = Partial<SpecificationNenScoreCard>;

@@ -18,7 +18,8 @@ import { SurfaceSavingService } from '../../../services/specifications/surface-s
 import { CurrentUser } from '../../../session/current-user';
 import { liveRead } from '../../../shared/lists/live-read';
 import { RecordCardsComponent } from '../../../shared/pages/record-cards.component';
-import { recordEditor, type ChangedRow } from '../../../shared/pages/record-editor';
+import { recordEditor } from '../../../shared/pages/record-editor';
+import type { ChangedRow } from '../../../shared/pages/record-editor-options';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
 import { PickerService } from '../../../shared/pickers/picker.service';
 import { CardComponent } from '../../../shared/ui/card.component';

@@ -1,6 +1,5 @@
 import { runInInjectionContext, type Injector, type InputSignal } from '@angular/core';
 import { SIGNAL } from '@angular/core/primitives/signals';
-import { Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -19,6 +18,7 @@ import { UnsavedInputService } from '../../../shared/pages/unsaved-input.service
 import { ConfirmService } from '../../../shared/ui/confirm.service';
 import { addDays } from '../../../shared/ui/week-days';
 import { JobQueueService } from '../../../sync/queue/job-queue.service';
+import { OpenPlan } from './plan-detail/open-plan';
 import { planCards } from './plan-detail/plan-cards';
 import { VisitPlanDetailPage } from './plan-detail/visit-plan-detail.page';
 import { VisitPlanningPage } from './plan-list/visit-planning.page';
@@ -44,7 +44,6 @@ async function logIn(username: ReadyUser = 'stores.quorvane'): Promise<void> {
     { provide: ConfirmService, useValue: { askFor } },
     { provide: ModalController, useValue: {} },
     { provide: PopoverController, useValue: {} },
-    { provide: Router, useValue: { currentNavigation: () => null } },
   ]);
   app = await device.logIn(username);
   await app.get(AuthService).loadCurrentUser();
@@ -59,18 +58,6 @@ function show<Parts>(type: new () => object, uuid?: string): Parts {
 }
 
 /** What the templates of these screens use. */
-interface PlanParts {
-  editor: VisitPlanDetailPage['editor'];
-  canEdit: VisitPlanDetailPage['canEdit'];
-  day: VisitPlanDetailPage['day'];
-  outside: VisitPlanDetailPage['outside'];
-  dayBefore: VisitPlanDetailPage['dayBefore'];
-  dayAfter: VisitPlanDetailPage['dayAfter'];
-  canPlan: VisitPlanDetailPage['canPlan'];
-  canDelete: VisitPlanDetailPage['canDelete'];
-  deletion: VisitPlanDetailPage['deletion'];
-  visits: VisitPlanDetailPage['visits'];
-}
 interface TemplateListParts {
   list: TemplateListPage['list'];
   days: TemplateListPage['days'];
@@ -81,21 +68,23 @@ interface TemplateParts {
   remove: TemplateDetailPage['remove'];
 }
 
+const openPlan = () => runInInjectionContext(app, () => new OpenPlan(() => 'plan'));
+
 it('keeps the chosen day within a plan of more than a year, whatever its range becomes', async () => {
   await logIn();
   // From a Wednesday on.
   const days = { start_date: '2025-01-01', end_date: '2026-01-08' };
   await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, owner_id: ME, ...days }]);
-  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
-  await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
-  expect([page.day(), page.dayBefore(), page.outside()]).toEqual(['2025-01-01', undefined, ['2024-12-30', '2024-12-31']]); // prettier-ignore
+  const plan = openPlan();
+  await vi.waitFor(() => expect(plan.editor.state()).toBe('ready'));
+  expect([plan.day(), plan.dayBefore(), plan.outside()]).toEqual(['2025-01-01', undefined, ['2024-12-30', '2024-12-31']]); // prettier-ignore
   // The second week with the number 1.
-  page.day.set('2025-12-31');
-  expect([page.dayAfter(), page.outside()]).toEqual(['2026-01-05', []]);
-  page.editor.merge({ end_date: '2025-06-30' });
-  expect(page.day()).toBe('2025-06-30');
-  page.editor.merge({ start_date: '2025-06-30', end_date: '2025-07-31' });
-  expect(page.day()).toBe('2025-06-30');
+  plan.day.set('2025-12-31');
+  expect([plan.dayAfter(), plan.outside()]).toEqual(['2026-01-05', []]);
+  plan.editor.merge({ end_date: '2025-06-30' });
+  expect(plan.day()).toBe('2025-06-30');
+  plan.editor.merge({ start_date: '2025-06-30', end_date: '2025-07-31' });
+  expect(plan.day()).toBe('2025-06-30');
 });
 
 it('lets the start of a running plan be put back, also after the screen has saved the wrong one', () => {
@@ -113,16 +102,16 @@ it('opens days beyond a shortened plan as long as they hold visits, for its owne
   const days = ['2025-01-14', '2025-01-29'];
   await keepHere(app, 'visits', days.map((uuid) => ({ uuid, visit_plan_uuid: 'plan', owner_id: ME, status_id: 350006 }))); // prettier-ignore
   await keepHere(app, 'calendar_events', days.map((day) => ({ uuid: `at-${day}`, eventable_uuid: day, start: `${day} 12:00:00` }))); // prettier-ignore
-  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
-  await vi.waitFor(() => expect(page.dayAfter()).toBe(days[0]));
-  page.day.set(page.dayAfter());
-  expect([page.dayBefore(), page.dayAfter(), page.canPlan()]).toEqual(['2025-01-12', days[1], false]);
-  expect(page.outside()).toEqual(['2025-01-13', '2025-01-15', '2025-01-16', '2025-01-17', '2025-01-18', '2025-01-19']);
-  await vi.waitFor(() => expect(page.visits.value()).toHaveLength(1));
-  expect(page.canDelete(page.visits.value()![0])).toBe(true);
-  await app.get(StoreVisitService).deleteP(page.visits.value()![0]);
-  await vi.waitFor(() => expect(page.outside()).toHaveLength(7));
-  expect([page.day(), page.dayAfter()]).toEqual(days);
+  const plan = openPlan();
+  await vi.waitFor(() => expect(plan.dayAfter()).toBe(days[0]));
+  plan.day.set(plan.dayAfter());
+  expect([plan.dayBefore(), plan.dayAfter(), plan.canPlan()]).toEqual(['2025-01-12', days[1], false]);
+  expect(plan.outside()).toEqual(['2025-01-13', '2025-01-15', '2025-01-16', '2025-01-17', '2025-01-18', '2025-01-19']);
+  await vi.waitFor(() => expect(plan.visits.value()).toHaveLength(1));
+  expect(plan.canDelete(plan.visits.value()![0])).toBe(true);
+  await app.get(StoreVisitService).deleteP(plan.visits.value()![0]);
+  await vi.waitFor(() => expect(plan.outside()).toHaveLength(7));
+  expect([plan.day(), plan.dayAfter()]).toEqual(days);
 });
 
 it.each([
@@ -135,9 +124,9 @@ it.each([
 ])('a draft with %j can be changed: %s', async (values, isEditable) => {
   await logIn();
   await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, owner_id: ME, ...values }]);
-  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
-  await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
-  expect(page.canEdit()).toBe(isEditable);
+  const plan = openPlan();
+  await vi.waitFor(() => expect(plan.editor.state()).toBe('ready'));
+  expect(plan.canEdit()).toBe(isEditable);
 });
 
 it('deletes nothing of a plan that another device has submitted while its user was asked', async () => {
@@ -147,7 +136,7 @@ it('deletes nothing of a plan that another device has submitted while its user w
   const [plans, visits] = [app.get(VisitPlanService), app.get(StoreVisitService)];
   const plan = (await plans.findOneLocalP({ uuid: 'plan' }))!;
   const visit = (await visits.findOneLocalP({ uuid: 'visit' }))!;
-  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
+  const page = show<{ deletion: VisitPlanDetailPage['deletion'] }>(VisitPlanDetailPage, 'plan');
   const list = show<{ deletion: VisitPlanningPage['deletion'] }>(VisitPlanningPage);
   await plans.upsertLocalP({ uuid: 'plan', approval_status_id: 590002 });
   await page.deletion.start(visit);
@@ -159,9 +148,9 @@ it('deletes nothing of a plan that another device has submitted while its user w
 it('keeps and sends what was typed into a plan when the app is put aside', async () => {
   await logIn();
   await keepHere(app, 'visit_plans', [{ uuid: 'plan', name: 'Old', approval_status_id: DRAFT, owner_id: ME }]);
-  const page = show<PlanParts>(VisitPlanDetailPage, 'plan');
-  await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
-  page.editor.merge({ name: 'New' });
+  const plan = openPlan();
+  await vi.waitFor(() => expect(plan.editor.state()).toBe('ready'));
+  plan.editor.merge({ name: 'New' });
   await app.get(UnsavedInputService).putAside();
   expect((await app.get(VisitPlanService).findOneLocalP({ uuid: 'plan' }))!.name).toBe('New');
   expect(await app.get(JobQueueService).isOnQueue('visit_plans')).toBe(true);

@@ -13,7 +13,10 @@ import { AccountOrdersComponent } from './account-orders.component';
 import { addressList } from './address-list';
 import { contactList, orderHandlerList } from './contact-lists';
 
-/** An account with its people, where it is delivered to, and its orders. Nothing of the account is changed here. */
+/**
+ * An account of "Pellix SFA" with its people, where it is delivered to, and its orders. Nothing of the account is
+ * changed here.
+ */
 @Component({
   selector: 'app-account-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,

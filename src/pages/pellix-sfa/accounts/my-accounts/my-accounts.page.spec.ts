@@ -1,5 +1,4 @@
 import { runInInjectionContext } from '@angular/core';
-import { Router } from '@angular/router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../../dev-server/backend';
 import { Device } from '../../../../../testing/device';
@@ -15,10 +14,7 @@ let device: Device;
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
-  device = new Device(createBackend({ empty: true }), [
-    { provide: PickerService, useValue: pickers },
-    { provide: Router, useValue: {} },
-  ]);
+  device = new Device(createBackend({ empty: true }), [{ provide: PickerService, useValue: pickers }]);
 });
 afterEach(() => device.end());
 

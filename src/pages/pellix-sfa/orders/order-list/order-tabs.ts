@@ -1,17 +1,16 @@
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import { DirectOrderSendStatus, DirectOrderStatus } from '../../../../database/entities/orders/direct-order';
-import type { WhereGroup, WhereRule } from '../../../../database/where-query';
+import { where, type WhereGroup, type WhereRule } from '../../../../database/where-query';
 import type { Segment } from '../../../../shared/ui/segments.component';
 
 const { OPEN, IN_APPROVAL, APPROVED, REJECTED, IN_CANCELATION } = ApprovalStatus;
 
 type Rules = (WhereRule | WhereGroup)[];
 
-const rule = (property: string, operator: string, value: unknown): WhereRule => ({ property, operator, value });
-const approval = (status: ApprovalStatus) => rule('approval_status_id', '=', status);
-const sendStatus = (operator: string) => rule('send_status_id', operator, DirectOrderSendStatus.SENT);
-const notCancelled = rule('sent_cancellation_at', '=', null);
-const cancelled = rule('sent_cancellation_at', '!=', null);
+const approval = (status: ApprovalStatus) => where('approval_status_id', '=', status);
+const sendStatus = (operator: string) => where('send_status_id', operator, DirectOrderSendStatus.SENT);
+const notCancelled = where('sent_cancellation_at', '=', null);
+const cancelled = where('sent_cancellation_at', '!=', null);
 
 /** The orders of each tab. */
 const TABS = {
@@ -33,8 +32,8 @@ const TABS = {
   ],
   cancelled: [
     cancelled,
-    rule('status_id', '=', DirectOrderStatus.CANCELLED),
-    rule('approval_status_id', 'is not', IN_CANCELATION),
+    where('status_id', '=', DirectOrderStatus.CANCELLED),
+    where('approval_status_id', 'is not', IN_CANCELATION),
   ],
   inCancellation: [approval(IN_CANCELATION)],
 } satisfies Record<string, Rules>;

@@ -1,9 +1,9 @@
 import { runInInjectionContext, type Injector, type WritableSignal } from '@angular/core';
-import { Router } from '@angular/router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../../dev-server/backend';
 import { Device } from '../../../../../testing/device';
 import { keepHere } from '../../../../../testing/local-rows';
+import { FakeRouter } from '../../../../../testing/router';
 import { clock } from '../../../../core/clock';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
@@ -17,7 +17,6 @@ import { MyVisitPlansPage } from './my-visit-plans.page';
 const { DRAFT, APPROVED, REJECTED } = VisitPlanStatus;
 const ME = 1013;
 const confirm = { askEither: vi.fn(), askFor: vi.fn() };
-const router = { navigate: vi.fn() };
 
 let device: Device;
 let app: Injector;
@@ -35,7 +34,6 @@ beforeEach(async () => {
     { provide: CurrentUser, useValue: { user: () => ({ id: ME }) } },
     { provide: ConfirmService, useValue: confirm },
     { provide: PickerService, useValue: {} },
-    { provide: Router, useValue: router },
   ]);
   app = await device.logIn('rep.sfa');
   const plans = [
@@ -81,5 +79,5 @@ it.each([
   const plan = await stored(6);
   expect(plan?.deleted_at ? undefined : plan?.approval_status_id).toBe(status);
   const left = await app.get(VisitService).findLocalP({ visit_plan_uuid: 'visit_plans-6', deleted_at: null });
-  expect([left.length, router.navigate.mock.calls.length]).toEqual([visits, opened]);
+  expect([left.length, app.get(FakeRouter).sentTo.length]).toEqual([visits, opened]);
 });

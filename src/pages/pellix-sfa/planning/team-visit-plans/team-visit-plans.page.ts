@@ -3,7 +3,7 @@ import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { dayjs } from '../../../../core/time-zone';
 import type { User } from '../../../../database/entities/users/user';
 import { VisitPlanStatus } from '../../../../database/entities/visits/visit-plan';
-import { NOT_DELETED, type WhereRule } from '../../../../database/where-query';
+import { NOT_DELETED, where } from '../../../../database/where-query';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
@@ -84,17 +84,16 @@ export class TeamVisitPlansPage {
       const me = this.me.user()?.id;
       const report = this.report();
       const today = dayjs.utc(DateTimeHelper.localSqlDateString());
-      const is = (property: string, operator: string, value: unknown): WhereRule => ({ property, operator, value });
       return {
         condition: 'AND',
         rules: [
           NOT_DELETED,
-          is('owner_id', '!=', me),
-          is('sales_rep.manager_id', '=', me),
-          is('end_date', '>=', today.subtract(MONTHS, 'month').format('YYYY-MM-DD')),
-          is('end_date', '<', today.add(MONTHS, 'month').format('YYYY-MM-DD')),
-          is('approval_status_id', '=', this.status()),
-          ...(report ? [is('owner_id', '=', report.id)] : []),
+          where('owner_id', '!=', me),
+          where('sales_rep.manager_id', '=', me),
+          where('end_date', '>=', today.subtract(MONTHS, 'month').format('YYYY-MM-DD')),
+          where('end_date', '<', today.add(MONTHS, 'month').format('YYYY-MM-DD')),
+          where('approval_status_id', '=', this.status()),
+          ...(report ? [where('owner_id', '=', report.id)] : []),
         ],
         orderBy: { sort: 'year, month' },
       };

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { CampaignStatus } from '../../../../database/entities/campaigns/campaign';
 import type { Product } from '../../../../database/entities/products/product';
-import { joinById, NOT_DELETED, type WhereRule } from '../../../../database/where-query';
+import { joinById, NOT_DELETED, where } from '../../../../database/where-query';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { runsOn } from '../../../../services/campaigns/campaign-days';
 import { CampaignTargetService } from '../../../../services/campaigns/campaign-target.service';
@@ -26,9 +26,6 @@ export interface Count {
 /** A product with what was counted of it today, if anything was. */
 export type CountedProduct = Product & { count?: Count & { uuid: string } };
 
-const is = (property: string, value: unknown): WhereRule => ({ property, operator: '=', value });
-const isNot = (property: string, value: unknown): WhereRule => ({ property, operator: '!=', value });
-
 /** What campaigns want to know about the shelf of an account: how much of a product is there, and at what price. */
 @Injectable({ providedIn: 'root' })
 export class StockCountsService {
@@ -45,10 +42,10 @@ export class StockCountsService {
         condition: 'AND',
         rules: [
           NOT_DELETED,
-          is('targetable_id', accountId),
-          is('campaign.deleted_at', null),
-          is('campaign.status_id', CampaignStatus.ACTIVE),
-          ...['', '[]'].map((none) => isNot(ids, none)),
+          where('targetable_id', '=', accountId),
+          where('campaign.deleted_at', '=', null),
+          where('campaign.status_id', '=', CampaignStatus.ACTIVE),
+          ...['', '[]'].map((none) => where(ids, '!=', none)),
           ...runsOn(DateTimeHelper.localSqlDateString()),
         ],
         orderBy: { sort: 'campaign.name' },

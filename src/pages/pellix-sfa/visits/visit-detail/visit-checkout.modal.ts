@@ -16,7 +16,7 @@ interface Results {
   visit_notes: string;
 }
 
-/** Asks what a visit was about and completes it. */
+/** Asks what a visit of "Pellix SFA" was about and completes it. */
 @Component({
   selector: 'visit-checkout',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -46,7 +46,7 @@ interface Step {
   take(visit: VisitAtAccount): Promise<unknown>;
 }
 
-/** A visit at a customer, from its plan over all that is done there to its check-out. */
+/** A visit of "Pellix SFA" at a customer, from its plan over all that is done there to its check-out. */
 @Component({
   selector: 'app-page-visit-detail',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -14,7 +14,8 @@ const [CHECK_IN, CHECK_OUT] = ['sfa-visit-checkin', 'sfa-visit-checkout'];
 export const NO_POSITION = { code: -1, message: 'Error trying to get geolocation.' };
 
 /**
- * The steps of a visit up to its check-out. Each is stored before a screen shows it, and the visit leaves by itself.
+ * The steps of a visit of "Pellix SFA" up to its check-out. Each is stored before a screen shows it, and the visit
+ * leaves by itself.
  *
  * Finding the position may take a while. What is given up `until` then changes nothing: the user may be elsewhere.
  */

@@ -1,6 +1,6 @@
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { VisitPlanStatus } from '../../../../database/entities/visits/visit-plan';
-import type { WhereRule } from '../../../../database/where-query';
+import { where, type WhereRule } from '../../../../database/where-query';
 import { valueList } from '../../../../shared/pages/field-value';
 import { approvalTone } from '../../../../shared/ui/approval-tone';
 import { periodInForce } from '../../../../shared/ui/filter-action.component';
@@ -27,11 +27,10 @@ export const choicesIn = ({ statuses, endsAfter, endsBefore }: PlanFilter, start
 /** Managers never see a draft, not even one of their own. */
 export function planRules({ statuses, endsAfter, endsBefore }: PlanFilter, isManager: boolean): WhereRule[] {
   const chosen = valueList(statuses);
-  const rule = (property: string, operator: string, value: unknown) => ({ property, operator, value });
   return [
-    ...(endsAfter ? [rule('end_date', '>=', endsAfter)] : []),
-    ...(endsBefore ? [rule('end_date', '<=', endsBefore)] : []),
-    ...(chosen.length ? [rule('approval_status_id', 'in', chosen)] : []),
-    ...(isManager ? [rule('approval_status_id', '!=', VisitPlanStatus.DRAFT)] : []),
+    ...(endsAfter ? [where('end_date', '>=', endsAfter)] : []),
+    ...(endsBefore ? [where('end_date', '<=', endsBefore)] : []),
+    ...(chosen.length ? [where('approval_status_id', 'in', chosen)] : []),
+    ...(isManager ? [where('approval_status_id', '!=', VisitPlanStatus.DRAFT)] : []),
   ];
 }
