@@ -123,3 +123,33 @@ it.each([
   // Of a refusal the user is told.
   expect([isRefusal(failure), await contacts.unsentUuids()]).toEqual(stays ? [true, ['new']] : [false, []]);
 });
+
+it.each([false, true])(
+  'puts no older answer in the place of what was sent meanwhile (edited again: %s)',
+  async (isEdited) => {
+    const contacts = app.get(AccountContactService);
+    const { uuid } = await contacts.upsertLocalP(record('contacts', { last_name: 'First', job_title: 'Painter' }));
+    await contacts.push(uuid);
+    const { fetch } = backend;
+    let isFirst = true;
+    vi.spyOn(backend, 'fetch').mockImplementation(async (request) => {
+      const answer = await fetch(request);
+      if (isFirst) {
+        isFirst = false;
+        // The answer is on its way.
+        await contacts.upsertLocalP({ uuid, last_name: 'Second' });
+        backend.clock.move(5);
+        await contacts.push(uuid);
+        if (isEdited) await contacts.upsertLocalP({ uuid, job_title: 'Owner' });
+      }
+      return answer;
+    });
+    await contacts.readAgain([uuid]);
+    expect(await contacts.findOneLocalP({ uuid })).toMatchObject({ last_name: 'Second' });
+    await contacts.push(uuid);
+    expect(backend.data.row('contacts', uuid)).toMatchObject({
+      last_name: 'Second',
+      job_title: isEdited ? 'Owner' : 'Painter',
+    });
+  },
+);

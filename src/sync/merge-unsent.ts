@@ -22,8 +22,8 @@ export interface ReadRows {
   present: ColumnInfo[];
   /** The condition of rows `here` that stay as they are, whatever was read as `there`: fixed SQL. */
   waits: string;
-  /** Rows whose changes are given up. */
-  replaced: string[];
+  /** Uuids of rows that are left out. */
+  left: string[];
 }
 
 /** These have rules of their own, or are only known to this device. */
@@ -35,7 +35,7 @@ const NOT_MERGED = ['uuid', 'synced_at', 'created_at', 'updated_at', 'deleted_at
  */
 export async function mergeUnsent(
   connection: Pick<Connection, 'rows'>,
-  { table, name, present, waits, replaced }: ReadRows,
+  { table, name, present, waits, left }: ReadRows,
   now: string,
 ): Promise<{ statements: Statement[]; overruled: Overruled[] }> {
   const isMerged = (column: ColumnInfo) => !NOT_MERGED.includes(column.name);
@@ -48,7 +48,7 @@ export async function mergeUnsent(
       `JOIN ${quoted(table.name)} AS here ON here.uuid = note.uuid ` +
       `WHERE note.table_name = '${table.name}' AND ${unsent('here')} AND NOT (${waits}) ` +
       'AND note.uuid NOT IN (SELECT value FROM json_each(?))',
-    values: [JSON.stringify(replaced)],
+    values: [JSON.stringify(left)],
   })) as string[][];
   const { merging } = entityClassOf(table.name);
   const written: Values[] = [];

@@ -12,6 +12,7 @@ import { RemoteApi, type RemoteRow } from './remote-api.service';
 import { and, changedSince, rule, splitLongLists, type RemoteFindParams, type RemoteQuery } from './remote-query';
 import { readPages, type ReadTime } from './remote-read';
 import { tablesOf, type RowSource } from './row-source';
+import { answersSoFar } from './sent-meanwhile';
 import { StagedRows, type PageInfo } from './staged-rows';
 import { storeRows } from './store-rows';
 import { SyncDates } from './sync-dates.service';
@@ -146,8 +147,9 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
   async readAgain(uuids: string[]): Promise<string[]> {
     const user = await this.users.getAuthenticatedUserP();
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
+    const began = answersSoFar(this.databaseService);
     const rows = (await this.rowsThere(uuids)) as { uuid: string }[];
-    this.gaveWay(await storeRows(this.databaseService, this.sourceOfRows(user), rows));
+    this.gaveWay(await storeRows(this.databaseService, this.sourceOfRows(user), rows, { began }));
     this.notifyUpdatedData(rows);
     return rows.map(({ uuid }) => uuid);
   }

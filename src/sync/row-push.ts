@@ -7,6 +7,7 @@ import type { HttpFailure } from '../platform/native-http';
 import { untouchedColumns } from './merge-row';
 import { isRefusal, LEFT_OUT, saysTaken, type RemoteRow } from './remote-api.service';
 import { OWED_CALLS, UNKNOWN, unsent } from './row-markers';
+import { noteAnswer } from './sent-meanwhile';
 
 /** The back end's rows of one resource, each found by the row here. */
 export interface RemoteRows {
@@ -83,6 +84,7 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
     const answer = await there.update(together ? { ...row, [companion!.member]: together.row } : leaving(sent[0]));
     const answers = [answer, answer[companion?.member ?? ''] as RemoteRow];
     const confirmations = sent.flatMap((each, place) => confirmation(each, answers[place]));
+    for (const each of sent) noteAnswer(connection, each.row['uuid'] as string);
     await write(connection, [...confirmations, ...(target.afterSending ?? [])]);
     return 'sent';
   } catch (error) {
@@ -109,6 +111,7 @@ export function confirmSent(
   row: RemoteRow,
   answer: RemoteRow,
 ): Promise<unknown> {
+  noteAnswer(connection, row['uuid'] as string);
   return write(connection, confirmation({ table, idFields, row }, answer));
 }
 

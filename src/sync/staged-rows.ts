@@ -4,6 +4,7 @@ import { quoted, type ColumnInfo, type ColumnValue, type TableInfo } from '../da
 import { mergeUnsent, removalOfNotes, type Overruled } from './merge-unsent';
 import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
 import { FILLED_HERE, OWED_CALLS, unsent } from './row-markers';
+import { answeredSince, answersSoFar } from './sent-meanwhile';
 
 export interface PageInfo {
   currentPage: number;
@@ -48,6 +49,7 @@ export class StagedRows {
     private readonly connection: Connection,
     source: RowSource,
     private readonly last: string,
+    private readonly began: number,
   ) {
     const read = reads;
     this.staged = rowPlaces(source, `(SELECT body FROM ${this.page})`).map((place, i) => ({
@@ -62,9 +64,17 @@ export class StagedRows {
     return this.staged[0].name;
   }
 
-  /** `last` is when these rows were read before, by the back end's clock. */
-  static async begin(connection: Connection, source: RowSource, last = ''): Promise<StagedRows> {
-    const rows = new StagedRows(connection, source, last);
+  /**
+   * `last` is when these rows were read before, by the back end's clock. `began` is the moment at which the back end was
+   * asked for them, where that is over.
+   */
+  static async begin(
+    connection: Connection,
+    source: RowSource,
+    last = '',
+    began = answersSoFar(connection),
+  ): Promise<StagedRows> {
+    const rows = new StagedRows(connection, source, last, began);
     await connection.run([{ sql: `CREATE TEMP TABLE ${rows.page}(body BLOB)` }, ...rows.staged.map(createStaging)]);
     return rows;
   }
@@ -124,6 +134,7 @@ export class StagedRows {
       const noted = await columnValues<string>(this.connection, { sql: 'SELECT DISTINCT table_name FROM row_notes' });
       const statements = [...before, ...givingUp(this.staged[0].table, replaced)];
       const overruled: Overruled[] = [];
+      const sent = answeredSince(this.connection, this.began).filter((uuid) => !replaced.includes(uuid));
       for (const staged of this.staged) {
         const { table, name, present } = staged;
         if (met && !met.has(table.name)) statements.push(clearStatement(staged));
@@ -134,12 +145,18 @@ export class StagedRows {
         }
         if (noted.includes(table.name)) {
           const columns = table.columns.filter((column) => present.has(column.name) && !isOurs(staged, column));
-          const read = { table, name, present: columns, waits: waits(staged, 'here', 'there'), replaced };
+          const read = {
+            table,
+            name,
+            present: columns,
+            waits: waits(staged, 'here', 'there'),
+            left: [...replaced, ...sent],
+          };
           const merged = await mergeUnsent(this.connection, read, now);
           statements.push(...merged.statements);
           overruled.push(...merged.overruled);
         }
-        statements.push(mergeStatement(staged, now, this.last));
+        statements.push(mergeStatement(staged, now, this.last, sent));
       }
       await this.connection.run(statements);
       return overruled;
@@ -227,7 +244,7 @@ function linkStatement({ name, table }: Staged): Statement {
  * row was not changed, or was left out when the row came with another one. Since the last read it may also have changed
  * twice within a second, of which the first was read. One with changes of its own was merged before.
  */
-function mergeStatement(staged: Staged, now: string, last: string): Statement {
+function mergeStatement(staged: Staged, now: string, last: string, sent: string[]): Statement {
   const { name, table, source, present } = staged;
   const target = quoted(table.name);
   const columns = table.columns.map((column) => quoted(column.name));
@@ -243,8 +260,9 @@ function mergeStatement(staged: Staged, now: string, last: string): Statement {
   return {
     sql:
       `INSERT INTO ${target}(${columns}) SELECT ${values} FROM ${name} WHERE true ON CONFLICT(uuid) DO UPDATE ` +
-      `SET ${changes} WHERE ${isOpen} AND (${differs} OR excluded.updated_at >= ?)`,
-    values: [now, last],
+      `SET ${changes} WHERE ${isOpen} AND (${differs} OR excluded.updated_at >= ?) ` +
+      `AND ${target}.uuid NOT IN (SELECT value FROM json_each(?))`,
+    values: [now, last, JSON.stringify(sent)],
   };
 }
 

@@ -10,10 +10,10 @@ export async function storeRows(
   connection: Connection,
   source: RowSource,
   data: RemoteRow[],
-  options: MergeOptions = {},
+  { began, ...options }: MergeOptions & { began?: number } = {},
 ): Promise<Overruled[]> {
   if (!data.length && !options.before?.length) return [];
-  const rows = await StagedRows.begin(connection, source);
+  const rows = await StagedRows.begin(connection, source, undefined, began);
   try {
     await rows.receive(JSON.stringify({ data }));
     await rows.unpack();

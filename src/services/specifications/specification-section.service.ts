@@ -5,9 +5,7 @@ import type { Specification } from '../../database/entities/specifications/speci
 import { SpecificationSection } from '../../database/entities/specifications/specification-section';
 import { joinById, NOT_DELETED } from '../../database/where-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
-import { and, rule } from '../../sync/remote-query';
 import { isUnknown } from '../../sync/row-markers';
-import { storeRows } from '../../sync/store-rows';
 import { CatalogueCopyService } from './catalogue-copy.service';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { SectionService } from './section.service';
@@ -17,14 +15,6 @@ const SECTION = joinById('sections', ['section']);
 
 /** Milliseconds for which a save waits for the back end. */
 const PATIENCE = 3000;
-
-/**
- * The condition that what was read is no newer than what this device knows to be there: its own change may have arrived
- * while the answer was on its way.
- */
-const isKnown = (here: string, there: string) =>
-  `${there}.updated_at <= ifnull((SELECT base->>'updated_at' FROM row_notes ` +
-  `WHERE table_name = 'specification_section' AND uuid = ${here}.uuid), ${here}.updated_at)`;
 
 /** What a chosen section has of the catalogue's, until its author changes it. */
 const copied = ({ section_group_id, name, description, sort_order: weight }: Section) => ({
@@ -75,11 +65,7 @@ export class SpecificationSectionService extends CatalogueCopyService<Specificat
   private async takeNewer(uuids: string[]): Promise<void> {
     // While the user's own last change is on its way, what is there is most likely that change.
     const known = (await this.getRepository().findByKeys(uuids)).filter((row) => row.id && !isUnknown(row.synced_at));
-    if (!known.length) return;
-    const query = and(rule('uuid', 'in', known.map(({ uuid }) => uuid), 'string')); // prettier-ignore
-    const rows = await this.findRemoteP({ query, limit: 1000 });
-    await storeRows(this.databaseService, { table: this.getTableName(), waits: isKnown }, rows);
-    this.notifyUpdatedData(rows as { uuid: string }[]);
+    if (known.length) await this.readAgain(known.map(({ uuid }) => uuid));
   }
 
   /** Those of a specification, or of one of its groups, by weight. One that the catalogue has deleted is left out. */
