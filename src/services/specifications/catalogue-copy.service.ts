@@ -2,12 +2,12 @@ import { columnValues } from '../../database/connection';
 import type { SyncableEntity } from '../../database/entity';
 import { quoted } from '../../database/table-info';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
-import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
+import type { RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
-import { isOnlyHere } from './new-rows';
+import { isOnlyHere, sendUnderFreeUuid } from './new-rows';
 import { uuidsAfter } from './shared-uuid';
 import { UnansweredRows } from './unanswered-rows';
 
@@ -57,26 +57,16 @@ export abstract class CatalogueCopyService<Entity extends SyncableEntity> extend
       const found = await this.findRemoteP({ query: and(rule('uuid', 'in', uuids, 'string')), limit: uuids.length });
       const [original, tries] = [await this.original(row), await this.triesOf(first)];
       const isOwn = (there: RemoteRow) => tries.some((sent) => WRITTEN.every((name) => sent[name] === there[name]));
-      let refusal: unknown;
-      for (const uuid of [...uuids, crypto.randomUUID()]) {
+      const send = async (uuid: string) => {
         const known = this.unanswered.ofOthers(found.find((each) => each['uuid'] === uuid));
         const there = known && !isOwn(known) ? known : undefined;
         const whole = joined(row, there, original);
-        if (!whole) continue;
-        try {
-          const answer = await this.unanswered.send({ ...whole, uuid }, there, rows.update);
-          if (there) this.joined.add(uuid);
-          if (uuid !== first) await this.rename(first, uuid, found);
-          // The push goes on with the row under its new uuid.
-          row['uuid'] = uuid;
-          return answer;
-        } catch (error) {
-          // It was removed on another device.
-          if (!saysTaken(error)) throw error;
-          refusal ??= error;
-        }
-      }
-      throw refusal;
+        if (!whole) return undefined;
+        const answer = await this.unanswered.send({ ...whole, uuid }, there, rows.update);
+        if (there) this.joined.add(uuid);
+        return answer;
+      };
+      return sendUnderFreeUuid(row, uuids, send, (uuid) => this.rename(first, uuid, found));
     };
     return { ...rows, update };
   }

@@ -9,31 +9,39 @@ import { uuidsAfter } from './shared-uuid';
 export const isOnlyHere = (here: string): string => `${here}.id IS NULL`;
 
 /**
- * Sends a new row under the next uuid where its own was taken: the same was chosen and removed before, and the back end
- * never takes a uuid again.
+ * Sends a new row under the first of these uuids that the back end takes: it never takes that of a deleted row again. `send`
+ * gives nothing where the row must not have a uuid. The push goes on with the row under the uuid that it has got.
  */
+export async function sendUnderFreeUuid(
+  row: RemoteRow,
+  uuids: string[],
+  send: (uuid: string) => Promise<RemoteRow | undefined>,
+  rename: (renewed: string) => Promise<unknown>,
+): Promise<RemoteRow> {
+  let refusal: unknown;
+  for (const uuid of [...uuids, crypto.randomUUID()]) {
+    const answer = await send(uuid).catch((error: unknown) => {
+      if (!saysTaken(error)) throw error;
+      refusal ??= error;
+    });
+    if (!answer) continue;
+    if (uuid !== row['uuid']) await rename(uuid);
+    row['uuid'] = uuid;
+    return answer;
+  }
+  throw refusal;
+}
+
+/** For rows that two devices make alike: the same was chosen and removed before where the uuid is taken. */
 export function underFreeUuid(
   rows: RemoteRows,
   rename: (uuid: string, renewed: string) => Promise<unknown>,
 ): RemoteRows {
-  const update = async (row: RemoteRow): Promise<RemoteRow> => {
+  const update = (row: RemoteRow): Promise<RemoteRow> => {
+    if (row['id']) return rows.update(row);
     const first = row['uuid'] as string;
-    try {
-      return await rows.update(row);
-    } catch (refusal) {
-      if (row['id'] || !saysTaken(refusal)) throw refusal;
-      for (const uuid of [...uuidsAfter(first), crypto.randomUUID()]) {
-        const answer = await rows.update({ ...row, uuid }).catch((error: unknown) => {
-          if (!saysTaken(error)) throw error;
-        });
-        if (!answer) continue;
-        await rename(first, uuid);
-        // The push goes on with the row under its new uuid.
-        row['uuid'] = uuid;
-        return answer;
-      }
-      throw refusal;
-    }
+    const send = (uuid: string) => rows.update({ ...row, uuid });
+    return sendUnderFreeUuid(row, [first, ...uuidsAfter(first)], send, (uuid) => rename(first, uuid));
   };
   return { ...rows, update };
 }
