@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { callOutline } from 'ionicons/icons';
 import type { Visit } from '../../database/entities/visits/visit';
-import { VisitService } from '../../services/visits/visit.service';
+import { VisitLists } from '../../services/visits/visit-lists.service';
 import { drawnInBatches } from '../../shared/lists/drawn-in-batches';
 import { liveRead } from '../../shared/lists/live-read';
 import { ListStateComponent } from '../../shared/ui/list-state.component';
@@ -64,7 +64,7 @@ type TodaysVisit = Visit &
   `,
 })
 export class AgendaTodayComponent {
-  private readonly service = inject(VisitService);
+  private readonly service = inject(VisitLists);
 
   readonly day = input.required<string>();
 

@@ -1,6 +1,6 @@
 import { dayjs } from '../../core/time-zone';
 import { VisitStatus } from '../../database/entities/visits/visit';
-import type { ScheduledVisit } from '../../services/visits/visit.service';
+import type { ScheduledVisit } from '../../services/visits/visit-lists.service';
 
 export interface VisitFigures {
   totalAmount: number;

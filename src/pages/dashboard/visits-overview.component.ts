@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { VisitService } from '../../services/visits/visit.service';
+import { VisitLists } from '../../services/visits/visit-lists.service';
 import { liveRead } from '../../shared/lists/live-read';
 import { LANGUAGE_TAG } from '../../shared/pipes/language-tag';
 import { CardComponent } from '../../shared/ui/card.component';
@@ -90,7 +90,7 @@ import { periodOf, plannedFor, visitFigures } from './visit-figures';
 })
 export class VisitsOverviewComponent {
   private readonly language = inject(LANGUAGE_TAG);
-  private readonly service = inject(VisitService);
+  private readonly service = inject(VisitLists);
 
   readonly day = input.required<string>();
 

@@ -11,6 +11,7 @@ import { CalendarEventService } from './calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
 import { LIVE_EVENT } from './visit-joins';
 import { VisitRepairs } from './visit-repairs.service';
+import { VisitLists } from './visit-lists.service';
 import { VisitService } from './visit.service';
 
 const { PLANNED, IN_PROGRESS, COMPLETED, CANCELED, DRAFT } = VisitStatus;
@@ -57,9 +58,9 @@ describe('the calendar', () => {
       deleted: { start: '2024-05-10 08:00:00', deleted_at: GONE },
       timeless: {},
     });
-    const shown = await app.get(VisitService).findCalendarVisits('2024-05-01', '2024-05-31');
+    const shown = await app.get(VisitLists).findCalendarVisits('2024-05-01', '2024-05-31');
     expect(shown.map(({ uuid }) => uuid)).toEqual(['fair', 'overnight', 'first', 'last']);
-    const stored = await app.get(VisitService).getVisitSchedule('2024-05-01 00:00:00', '2024-05-31 23:59:59');
+    const stored = await app.get(VisitLists).getVisitSchedule('2024-05-01 00:00:00', '2024-05-31 23:59:59');
     expect(stored.map(({ uuid }) => uuid).sort()).toEqual(['after', 'last']);
   });
 
@@ -77,7 +78,7 @@ describe('the calendar', () => {
     });
     const moved = { id: 99, eventable_uuid: 'next', start: '2024-05-06 08:00:00', deleted_at: GONE };
     await keepHere(app, 'calendar_events', [moved]);
-    const agenda = (period?: 'month') => app.get(VisitService).findSfaPeriodAgenda({ date: '2024-05-06', period });
+    const agenda = (period?: 'month') => app.get(VisitLists).findSfaPeriodAgenda({ date: '2024-05-06', period });
     const day = await agenda();
     expect(names(day)).toEqual(['early', 'late']);
     expect(day[1]).toMatchObject({ account_name: 'Painter', calendar_event_start: '2024-05-06 21:59:59' });
@@ -93,7 +94,7 @@ it('begins a day with what takes all of it, in the order in which the user plann
     first: { start: noon, allDay: 1, sort_order: 0 },
     second: { start: midnight, allDay: 1, sort_order: 1 },
   });
-  const agenda = await app.get(VisitService).findSfaPeriodAgenda({ date: '2024-05-06' });
+  const agenda = await app.get(VisitLists).findSfaPeriodAgenda({ date: '2024-05-06' });
   expect(names(agenda)).toEqual(['first', 'second', 'third', 'morning']);
 });
 
@@ -117,12 +118,12 @@ it('finds the last visit of an account that was really ended', async () => {
     never: { ...done, checkout_datetime: 'N/A' },
     open: { account_id: 5, checkout_datetime: '2024-05-09 10:00:00' },
   });
-  expect(await app.get(VisitService).findLatestByAccount(5)).toMatchObject({
+  expect(await app.get(VisitLists).findLatestByAccount(5)).toMatchObject({
     uuid: 'newer',
     calendar_event_start: '2024-05-03 09:00:00',
   });
-  expect(await app.get(VisitService).findLatestByAccount(6)).toBeNull();
-  expect([...(await app.get(VisitService).findLatestDays([5, 6]))]).toEqual([[5, '2024-05-03']]);
+  expect(await app.get(VisitLists).findLatestByAccount(6)).toBeNull();
+  expect([...(await app.get(VisitLists).findLatestDays([5, 6]))]).toEqual([[5, '2024-05-03']]);
 });
 
 it.each([

@@ -9,7 +9,6 @@ import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { insertTogether, type RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
-import type { WhereRule } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { NAME_OF_ACCOUNT } from '../../sync/model-sending';
 import type { Overruled } from '../../sync/merge-unsent';
@@ -20,26 +19,14 @@ import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
 import { partsUnsent, removalOfOrphans, removalOfWhole, wholeUnsent } from '../record-parts';
 import { listIn } from '../system/text-list';
-import { dayPeriod, monthPeriod, visitsSince } from './visit-periods';
-import {
-  ACCOUNT,
-  CAMPAIGN,
-  LIVE_ACCOUNT,
-  LIVE_EVENT,
-  MAIN_CONTACT,
-  PROJECT,
-  SEGMENTATION,
-  STATUS,
-} from './visit-joins';
+import { visitsSince } from './visit-periods';
+import { ACCOUNT, CAMPAIGN, LIVE_EVENT, PROJECT, STATUS } from './visit-joins';
 import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
 import { mendEnd, recordsOf, saveWholeVisits, visitOrTimeUnsent, type NewVisit, type WholeVisit } from './whole-visits';
 
 const UPSERT = 'mobile-app/visits/upsert';
 
 const INCLUDES_OF_NEW = 'calendarEvent,attendees.attendable,primaryCampaign,surveys.questions,account.campaigns';
-
-/** What takes the whole day comes first, in the order in which its user planned it. */
-const ORDER_OF_DAY = "iif(calendar_event.is_all_day_event, '', calendar_event.start), sort_order";
 
 /** What the back end fills in of the time of a visit. */
 export const EVENT_ID_FIELDS = ['id', 'eventable_id', 'original_start', 'original_end'];
@@ -50,17 +37,6 @@ export interface AvailableCampaignSurveys {
   campaign_name: string;
   surveys: { survey_id: number; survey_title: string; is_available: boolean }[];
 }
-
-export type CalendarVisit = Pick<Visit, 'uuid' | 'owner_id' | 'status_id' | 'location'> &
-  Pick<CalendarEvent, 'subject' | 'start' | 'end' | 'is_all_day_event'>;
-
-export interface ScheduledVisit {
-  uuid: string;
-  status_id: number | null;
-  start: string;
-}
-
-const is = (property: string, value: unknown): WhereRule => ({ property, operator: '=', value });
 
 /** Visits, each with its time: one calendar event, which points back at it and travels with it. */
 @Injectable({ providedIn: 'root' })
@@ -191,90 +167,9 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     return (await this.findOneLocalP({ uuid }))!;
   }
 
-  /**
-   * The visits of all owners between two times, compared as they are stored: planned visits are stored at 12:00 of
-   * their day, whatever the time zone. Gives only what is counted of them, since a manager has thousands a month.
-   */
-  async getVisitSchedule(from: string, to: string): Promise<ScheduledVisit[]> {
-    const rows = await this.databaseService.rows({
-      sql:
-        'SELECT visit.uuid, visit.status_id, event.start FROM calendar_events AS event ' +
-        'JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
-        'WHERE event.deleted_at IS NULL AND visit.deleted_at IS NULL AND event.start >= ? AND event."end" <= ?',
-      values: [from, to],
-    });
-    return (rows as [string, number | null, string][]).map(([uuid, status_id, start]) => ({ uuid, status_id, start }));
-  }
-
-  /**
-   * The visits that lie on one of the user's days, wholly or partly. Only what a calendar shows of them: a manager has
-   * thousands a month.
-   */
-  async findCalendarVisits(firstDay: string, lastDay: string): Promise<CalendarVisit[]> {
-    const rows = await this.databaseService.rows({
-      sql:
-        'SELECT visit.uuid, visit.owner_id, visit.status_id, visit.location, event.subject, event.start, ' +
-        'ifnull(event.end, event.start) AS until, event.is_all_day_event ' +
-        'FROM calendar_events AS event JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
-        'WHERE event.deleted_at IS NULL AND visit.deleted_at IS NULL ' +
-        'AND event.start < ?2 AND (until > ?1 OR event.start >= ?1) ' +
-        "ORDER BY iif(event.is_all_day_event, '', event.start), visit.sort_order, visit.uuid",
-      values: [dayPeriod(firstDay).from, dayPeriod(lastDay).to],
-    });
-    return rows.map(
-      ([uuid, owner_id, status_id, location, subject, start, end, is_all_day_event]) =>
-        ({ uuid, owner_id, status_id, location, subject, start, end, is_all_day_event }) as CalendarVisit,
-    );
-  }
-
   /** The visit, deleted or not. */
   findOneByUuid(uuid: string): Promise<Visit | null> {
     return this.findOneLocalP({ uuid }, [ACCOUNT, PROJECT, LIVE_EVENT, CAMPAIGN, STATUS]);
-  }
-
-  /** What a user has to do on a day or in its month; by default the logged one. */
-  async findSfaPeriodAgenda(asked: { date: string; period?: 'day' | 'month'; user?: User | null }): Promise<Visit[]> {
-    const user = asked.user ?? (await this.users.getAuthenticatedUserP());
-    const { from, to } = asked.period === 'month' ? monthPeriod(asked.date) : dayPeriod(asked.date);
-    const rules: WhereRule[] = [
-      is('deleted_at', null),
-      is('owner_id', user?.id ?? 0),
-      { property: 'status_id', operator: 'not in', value: [VisitStatus.CANCELED, VisitStatus.DRAFT] },
-      { property: 'calendar_event.start', operator: '>=', value: from },
-      { property: 'calendar_event.start', operator: '<', value: to },
-    ];
-    const sort = asked.period === 'month' ? 'calendar_event.start, sort_order' : ORDER_OF_DAY;
-    const joins = [LIVE_EVENT, LIVE_ACCOUNT, MAIN_CONTACT, SEGMENTATION];
-    const visits = await this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort } }, joins);
-    // An account with two main contacts is visited once. To group them, the database would go through all visits.
-    return [...new Map(visits.map((visit) => [visit.uuid, visit])).values()];
-  }
-
-  /** The visit of the account that was completed last. */
-  async findLatestByAccount(accountId: number): Promise<Visit | null> {
-    const rules: WhereRule[] = [
-      is('deleted_at', null),
-      is('account_id', accountId),
-      is('status_id', VisitStatus.COMPLETED),
-      // Times that were never taken come in many ways.
-      { property: 'checkout_datetime', operator: '>', value: '0000-00-00 00:00:00' },
-      { property: 'checkout_datetime', operator: '<', value: 'N' },
-    ];
-    const orderBy = { sort: 'checkout_datetime', order: 'DESC' } as const;
-    return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }, [LIVE_EVENT]))[0] ?? null;
-  }
-
-  /** The day, as it was planned, of the visit of each account that was completed last: "YYYY-MM-DD" by account. */
-  async findLatestDays(accountIds: (number | null)[]): Promise<Map<number, string>> {
-    const rows = await this.databaseService.rows({
-      sql:
-        'SELECT latest.account_id, date(event."end") FROM (SELECT uuid, account_id, max(checkout_datetime) FROM visits ' +
-        'WHERE account_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL AND status_id = ? ' +
-        "AND checkout_datetime > '0000-00-00 00:00:00' AND checkout_datetime < 'N' GROUP BY account_id) AS latest " +
-        'JOIN calendar_events AS event ON event.eventable_uuid = latest.uuid AND event.deleted_at IS NULL',
-      values: [JSON.stringify(accountIds), VisitStatus.COMPLETED],
-    });
-    return new Map(rows as [number, string][]);
   }
 
   /** The surveys that the back end offers for the visit. */

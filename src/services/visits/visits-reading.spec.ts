@@ -24,6 +24,7 @@ import { VisitCampaignService } from './visit-campaign.service';
 import { VisitInstoreProductsService } from '../products/visit-instore-products.service';
 import { VISIT_ROWS } from './visit-source';
 import { MyVisitsService } from './my-visits.service';
+import { VisitLists } from './visit-lists.service';
 import { VisitService } from './visit.service';
 import { WorkdayInformationService } from './workday-information.service';
 
@@ -168,7 +169,7 @@ it('a visit created online brings what its screens need', async () => {
   const times = { start: '2025-02-03 08:00:00', end: '2025-02-03 09:00:00' };
   const visit = await app.get(VisitService).createRemoteVisit({ ...form, ...times });
   expect(visit).toMatchObject({ primary_campaign_id: 7, activity_type_ids: '[3,7]' });
-  expect(await app.get(VisitService).getVisitSchedule(times.start, times.end)).toMatchObject([{ uuid: visit.uuid }]);
+  expect(await app.get(VisitLists).getVisitSchedule(times.start, times.end)).toMatchObject([{ uuid: visit.uuid }]);
   const links = { visit_campaigns: { visit_id: visit.id, campaign_id: 7 }, campaign_surveys: { campaign_id: 7, survey_id: 9 } }; // prettier-ignore
   for (const [table, link] of Object.entries(links)) expect(await localTable(app, table).find(link)).toHaveLength(1);
   expect([await idsHere('surveys'), await idsHere('survey_questions')]).toEqual([[9], [90]]);

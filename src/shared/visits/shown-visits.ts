@@ -1,4 +1,4 @@
-import type { CalendarVisit } from '../../services/visits/visit.service';
+import type { CalendarVisit } from '../../services/visits/visit-lists.service';
 import { toWallTime } from '../pipes/wall-time';
 import type { CalendarEvent } from '../ui/calendar-days';
 

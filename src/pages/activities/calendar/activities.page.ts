@@ -8,6 +8,7 @@ import { DateTimeHelper } from '../../../core/date-time-helper';
 import { UtilityService } from '../../../core/utility.service';
 import { Visit } from '../../../database/entities/visits/visit';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
+import { VisitLists } from '../../../services/visits/visit-lists.service';
 import { VisitService } from '../../../services/visits/visit.service';
 import { CurrentUser } from '../../../session/current-user';
 import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
@@ -66,6 +67,7 @@ export class ActivitiesPage {
   private readonly router = inject(Router);
   private readonly sending = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
+  private readonly visitLists = inject(VisitLists);
   private readonly visitService = inject(VisitService);
 
   protected readonly modes = MODES;
@@ -83,7 +85,7 @@ export class ActivitiesPage {
   protected readonly visits = liveRead({
     read: async () => {
       const days = daysShown('month', this.month(), 1);
-      return shownVisits(await this.visitService.findCalendarVisits(days[0], days.at(-1)!));
+      return shownVisits(await this.visitLists.findCalendarVisits(days[0], days.at(-1)!));
     },
     tables: ['visits', 'calendar_events'],
   });

@@ -4,7 +4,7 @@ import { environment } from '../../../core/environment';
 import { AccountStatus } from '../../../database/entities/accounts/account';
 import { AccountStoreService } from '../../../services/accounts/account-store.service';
 import { type Store, STORE_RELATIONS, STORES } from '../../../services/accounts/stores';
-import { VisitService } from '../../../services/visits/visit.service';
+import { VisitLists } from '../../../services/visits/visit-lists.service';
 import { pagedList } from '../../../shared/lists/paged-list';
 import { RowDirective } from '../../../shared/lists/row.directive';
 import { selectMany } from '../../../shared/lists/selection';
@@ -46,7 +46,7 @@ export type ChosenStore = Store & { last_visit?: string };
   </app-list-modal>`,
 })
 export class AddStoreModal {
-  private readonly visits = inject(VisitService);
+  private readonly visits = inject(VisitLists);
 
   /** Ids of stores that are not offered again. */
   readonly visitPlanStores = input<(number | null)[]>([]);

@@ -7,6 +7,7 @@ import { DirectOrderService } from '../../../../services/orders/direct-order.ser
 import { VisitAttendeeService, type VisitPerson } from '../../../../services/visits/visit-attendee.service';
 import { ACCOUNT, LIVE_EVENT, PLAN, SEGMENTATION } from '../../../../services/visits/visit-joins';
 import { VisitRepairs } from '../../../../services/visits/visit-repairs.service';
+import { VisitLists } from '../../../../services/visits/visit-lists.service';
 import { VisitService } from '../../../../services/visits/visit.service';
 
 /** A visit with what the page tells of its account and its time. */
@@ -46,6 +47,7 @@ export class OpenVisitService {
   private readonly checks = inject(AccountProductClusterService);
   private readonly orders = inject(DirectOrderService);
   private readonly repairs = inject(VisitRepairs);
+  private readonly visitLists = inject(VisitLists);
   private readonly visits = inject(VisitService);
 
   async read(uuid: string): Promise<OpenVisit | null> {
@@ -58,7 +60,7 @@ export class OpenVisitService {
     const { account_id, id } = visit;
     const [people, lastVisit, [lastOrder], lastChecked] = await Promise.all([
       this.attendees.findPeople([uuid]),
-      account_id ? this.visits.findLatestByAccount(account_id) : null,
+      account_id ? this.visitLists.findLatestByAccount(account_id) : null,
       account_id ? this.orders.getAccountLastOrder({ id: account_id }) : [],
       id ? this.lastCheck(id) : '',
     ]);

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { VisitStatus } from '../../../../database/entities/visits/visit';
-import { VisitService } from '../../../../services/visits/visit.service';
+import { VisitLists } from '../../../../services/visits/visit-lists.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { liveRead } from '../../../../shared/lists/live-read';
 import { daysShown } from '../../../../shared/ui/calendar-days';
@@ -57,7 +57,7 @@ const { CANCELED, DRAFT } = VisitStatus;
 })
 export class AgendaMonthComponent {
   private readonly me = inject(CurrentUser).user;
-  private readonly service = inject(VisitService);
+  private readonly service = inject(VisitLists);
   protected readonly agenda = inject(AgendaService);
 
   /** Another day of the same month reads nothing. */

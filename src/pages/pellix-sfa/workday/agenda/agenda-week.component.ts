@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Visit } from '../../../../database/entities/visits/visit';
-import { VisitService } from '../../../../services/visits/visit.service';
+import { VisitLists } from '../../../../services/visits/visit-lists.service';
 import { HasPermissionDirective } from '../../../../session/has-permission.directive';
 import { Permission } from '../../../../session/permission';
 import { drawnInBatches } from '../../../../shared/lists/drawn-in-batches';
@@ -81,7 +81,7 @@ type VisitOfDay = Visit &
   `,
 })
 export class AgendaWeekComponent {
-  private readonly service = inject(VisitService);
+  private readonly service = inject(VisitLists);
   protected readonly agenda = inject(AgendaService);
 
   protected readonly permissions = Permission;

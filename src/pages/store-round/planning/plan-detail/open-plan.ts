@@ -8,6 +8,7 @@ import { VISIT_PLAN } from '../../../../services/approvals/approvables';
 import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
 import { StorePlanningService, type DayRange } from '../../../../services/visits/store-planning.service';
 import { StoreVisitService } from '../../../../services/visits/store-visit.service';
+import { VisitLists } from '../../../../services/visits/visit-lists.service';
 import { OWNER } from '../../../../services/visits/visit-joins';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { CurrentUser } from '../../../../session/current-user';
@@ -34,6 +35,7 @@ export class OpenPlan {
   private readonly planning = inject(StorePlanningService);
   private readonly requests = inject(ApprovalRequests);
   private readonly savedRecords = inject(SavedRecordsService);
+  private readonly visitLists = inject(VisitLists);
   private readonly storeVisits = inject(StoreVisitService);
   private readonly utility = inject(UtilityService);
   /** Something of the plan was stored since its job was queued last. */
@@ -96,7 +98,7 @@ export class OpenPlan {
       const day = this.day();
       if (!day) return [];
       const visits: PlannedVisit[] = await this.storeVisits.findLocalByVisitPlan({ uuid: this.uuid() }, day);
-      const latest = await this.storeVisits.findLatestDays(visits.map(({ account_id }) => account_id));
+      const latest = await this.visitLists.findLatestDays(visits.map(({ account_id }) => account_id));
       return visits.map((visit) => Object.assign(visit, { last_visit: latest.get(visit.account_id!) }));
     },
     tables: ['accounts', 'addresses', 'calendar_events', 'contacts', 'visits'],

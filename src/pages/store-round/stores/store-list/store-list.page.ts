@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { navigateOutline } from 'ionicons/icons';
 import { AccountStoreService } from '../../../../services/accounts/account-store.service';
 import { type Store, STORE_RELATIONS, STORES } from '../../../../services/accounts/stores';
-import { VisitService } from '../../../../services/visits/visit.service';
+import { VisitLists } from '../../../../services/visits/visit-lists.service';
 import { MapViewModal } from '../../../../shared/accounts/map-view.modal';
 import { ListSearchComponent } from '../../../../shared/lists/list-search.component';
 import { pagedList } from '../../../../shared/lists/paged-list';
@@ -79,7 +79,7 @@ type ListedStore = Store & { last_visit?: string };
 })
 export class StoreListPage {
   private readonly pickers = inject(PickerService);
-  private readonly visits = inject(VisitService);
+  private readonly visits = inject(VisitLists);
   private readonly filter = signal(ALL_STORES);
 
   protected readonly icons = { navigateOutline };
