@@ -1,3 +1,4 @@
+import type { FaultKind } from '../../dev-server/faults';
 import { KEPT_HERE } from '../../dev-server/writes';
 import type { SyncableEntity } from '../../src/database/entity';
 import { tableInfo, type ColumnInfo } from '../../src/database/table-info';
@@ -32,6 +33,8 @@ type Service = BaseRemoteModelService<SyncableEntity>;
  * replaced, all three have the same, and nothing waits.
  */
 export class SharedRow extends TwoDevices {
+  /** What cannot be read before it is sent may leave over what somebody else has written since. */
+  protected override readonly onlyForChanges: FaultKind[] = [404, 422, 500];
   private marks = 0;
   /** For each column the values that somebody saw when he wrote another one. */
   private readonly replaced = new Map<string, Set<unknown>>();

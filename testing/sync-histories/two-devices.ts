@@ -1,5 +1,6 @@
 import type { Injector } from '@angular/core';
 import { createBackend, type Backend } from '../../dev-server/backend';
+import type { FaultKind } from '../../dev-server/faults';
 import type { ReadyUser } from '../../dev-server/ready-users';
 import { clock } from '../../src/core/clock';
 import { QueueJob } from '../../src/database/entities/system/queue-job';
@@ -21,6 +22,9 @@ export abstract class TwoDevices {
   protected place = 0;
   private readonly devices = [new Device(this.backend), new Device(this.backend)];
   private readonly random: () => number;
+
+  /** In answer to a read or a deletion these say that the row is gone. */
+  protected readonly onlyForChanges: FaultKind[] = [404, 422];
 
   constructor(
     seed: number,
@@ -88,8 +92,7 @@ export abstract class TwoDevices {
 
   private async fail(): Promise<void> {
     const kind = FAULTS[this.whole(FAULTS.length)];
-    // Only changes are refused: in answer to a read or a deletion these say that the row is gone.
-    const match = kind === 404 || kind === 422 ? ['PATCH', 'POST'][this.whole(2)] : '';
+    const match = this.onlyForChanges.includes(kind) ? ['PATCH', 'POST'][this.whole(2)] : '';
     this.backend.faults.add({ kind, match, after: this.whole(3), times: 1 + this.whole(2) });
   }
 }
