@@ -79,12 +79,13 @@ export async function mergeUnsent(
     else notes.push([uuid, { ...merged.base, updated_at: updatedThere }, merged.sent]);
     if (merged.overruled) overruled.push({ table: table.name, uuid, step: merged.overruled });
   }
-  if (!written.length) return { statements: [], overruled };
+  if (!written.length) return { statements: [removalOfLeftNotes(table.name)], overruled };
   const names = [...columns.map((column) => column.name), 'synced_at', 'updated_at', 'deleted_at'];
   const statements = [
     update(table, names, written),
     removalOfNotes(table.name, JSON.stringify(settled)),
     keepNotes(table, notes),
+    removalOfLeftNotes(table.name),
   ];
   return { statements, overruled };
 }
@@ -100,6 +101,11 @@ const update = (table: TableInfo, names: string[], rows: Values[]): Statement =>
 export const removalOfNotes = (table: string, uuids: string): Statement => ({
   sql: `DELETE FROM row_notes WHERE table_name = '${table}' AND uuid IN (SELECT value FROM json_each(?))`,
   values: [uuids],
+});
+
+/** Forgets the notes of rows that have gone, or got another uuid, since they were edited. */
+const removalOfLeftNotes = (table: string): Statement => ({
+  sql: `DELETE FROM row_notes WHERE table_name = '${table}' AND uuid NOT IN (SELECT uuid FROM ${quoted(table)})`,
 });
 
 const keepNotes = (table: TableInfo, notes: unknown[][]): Statement => ({
