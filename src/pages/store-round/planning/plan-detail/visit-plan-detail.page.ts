@@ -153,6 +153,8 @@ export class VisitPlanDetailPage {
     savesWhenLeft: true,
     required: ['name'],
     leaves: 'by the screen',
+    // What was typed stays in the form, though another device may have submitted the plan since.
+    check: () => this.mayChange(),
     saved: () => (this.isUnsent = true),
   });
   protected readonly isManager = computed(() => this.me.may(Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP));
