@@ -61,6 +61,11 @@ export class DirectOrderCascade implements RecordSender {
     const result = await failures.attempt(() => this.orders.push(uuid));
     if (result === 'removed') return result;
     await this.sendLines(failures, uuid);
+    if (isDraft) {
+      // A changed line that another device had removed went only now, and its price with it.
+      await this.countPrice(uuid);
+      if (result) await failures.attempt(() => this.orders.push(uuid));
+    }
     await this.sendContract(failures, uuid);
     // What is missing there must not be missing from what is submitted.
     failures.tell();
@@ -77,7 +82,11 @@ export class DirectOrderCascade implements RecordSender {
   /** Another device may have changed other lines meanwhile. Whoever sends last knows what all of them cost. */
   private async joinLines({ id, uuid }: DirectOrder): Promise<void> {
     if (id) await this.lines.readLinesAgain(uuid);
-    // In "Quorvane" the back end sets the prices.
+    await this.countPrice(uuid);
+  }
+
+  /** In "Quorvane" the back end sets the prices. */
+  private async countPrice(uuid: string): Promise<void> {
     if ((await this.syncUser.current()).edition === AppName.SFA) await saveOrder(this.database, uuid, {});
   }
 

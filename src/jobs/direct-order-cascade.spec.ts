@@ -187,6 +187,18 @@ it('leaves an order with the price of all lines when two devices changed differe
   expect([there()['price'], (await here())!.price, await orders().unsentUuids()]).toEqual([80, 80, []]);
 });
 
+it('leaves a line out of the price that was removed on another device while it was changed here', async () => {
+  await takeOrder();
+  await runJob();
+  now += 2000;
+  backend.data.remove('direct_order_products', 'a');
+  const lines = ['a', 'b'].map((uuid) => ({ uuid, quantity: 3, price: 10 }));
+  await saveOrder(app.get(DatabaseService), ORDER, { lines });
+  await runJob();
+  expect([await linesHere(), there()['price'], (await here())!.price]).toEqual([['b'], 30, 30]);
+  expect(await orders().unsentUuids()).toEqual([]);
+});
+
 it('creates a line again whose uuid the back end does not take any more', async () => {
   await takeOrder();
   await submit();

@@ -207,7 +207,10 @@ it.each(['a job', 'a report', 'the full synchronisation'])(
         ]);
         const service = on.get(SpecificationNenScoreCardService);
         const cards = await service.getSpecificationNenScoreCards({ uuid, id: scoreId, base_id: 5 } as never);
-        for (const card of cards) if (card.nen2767_score_item_classification_id === answered) card.end_score = 4;
+        for (const card of cards) {
+          if (card.nen2767_score_item_classification_id === answered) card.end_score = 4;
+          else if (on === phone) card.comment = 'Wet';
+        }
         await service.saveWithScore({ uuid, [column]: 4 }, cards);
       }
       // What arrives later counts as changed later, also where it is empty.
@@ -219,7 +222,8 @@ it.each(['a job', 'a report', 'the full synchronisation'])(
     } finally {
       await other.end();
     }
-    expect(backend.data.rows('specification_nen_score_cards').map((card) => card['end_score'])).toEqual([4, 4]);
+    const cards = backend.data.rows('specification_nen_score_cards');
+    expect(cards.map((card) => [card['end_score'], card['comment']])).toEqual([[4, null], [4, 'Wet']]); // prettier-ignore
     if (way !== 'the full synchronisation')
       expect(backend.data.row('specification_nen2767_scores', uuid)).toMatchObject({ minor: 4, serious: 4 });
   },

@@ -3,6 +3,7 @@ import { write } from '../../database/connection';
 import { Nen2767ScoreItem } from '../../database/entities/specifications/nen2767-score-item';
 import { SpecificationNenScoreCard } from '../../database/entities/specifications/specification-nen-score-card';
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
+import { rowJson } from '../../database/row-notes';
 import { saveTogether } from '../../database/save-records';
 import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -83,6 +84,7 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
     if (!there.length || !score || score.deleted_at) return;
     const here = await this.findLocalP({ specification_nen2767_score_uuid: scoreUuid, deleted_at: null });
     const replaced = here.filter((card) => !card.id && !card.isAnswered).map(({ uuid }) => uuid);
+    await this.noteUnanswered('value', 'json_each(?)', JSON.stringify(there.map(({ uuid }) => uuid)));
     await storeRows(this.databaseService, { table: this.getTableName() }, there, { replaced });
     const cards = await this.getSpecificationNenScoreCards(score);
     // What no card tells stays as it is.
@@ -101,8 +103,27 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
       `DELETE FROM specification_nen_score_cards WHERE id IS NULL AND NOT ${ANSWERED} ` +
       `AND uuid IN (SELECT uuid FROM ${read.rows.table})`;
     await write(this.databaseService, [{ sql }]);
+    await this.noteUnanswered('uuid', read.rows.table);
     await super.merge(read, met);
   }
+
+  /**
+   * Before cards are merged that another device has made as well: both have begun as an unanswered one, so what either has
+   * answered stays. `column` and `source` name those that were read.
+   */
+  private async noteUnanswered(column: string, source: string, ...values: string[]): Promise<void> {
+    const blank = ANSWERS.map((name) => `, '$.${name}', ${name.endsWith('_score') ? 0 : 'NULL'}`).join('');
+    const sql =
+      'INSERT OR IGNORE INTO row_notes(table_name, uuid, base) ' +
+      `SELECT '${this.getTableName()}', t.uuid, json_set(${rowJson(this.getRepository().info, 't')}${blank}) ` +
+      `FROM specification_nen_score_cards AS t WHERE t.id IS NULL AND t.synced_at IS NULL ` +
+      `AND t.uuid IN (SELECT ${column} FROM ${source})`;
+    await write(this.databaseService, [{ sql, values }]);
+  }
 }
+
+const ANSWERS = ['begin', 'advanced', 'end']
+  .flatMap((each) => [`${each}_score`, `${each}_score_key`])
+  .concat('comment');
 
 const ANSWERED = `(coalesce(nullif(begin_score, 0), nullif(advanced_score, 0), nullif(end_score, 0), nullif(comment, '')) IS NOT NULL)`;

@@ -26,7 +26,7 @@ import { TemplateDetailPage } from './template-detail/template-detail.page';
 import { TemplateListPage } from './template-list/template-list.page';
 
 const ME = 1021;
-const [DRAFT, APPROVED] = [590001, 590003];
+const [DRAFT, IN_APPROVAL, APPROVED] = [590001, 590002, 590003];
 
 let device: Device;
 let app: Injector;
@@ -202,4 +202,17 @@ it('saves a template when it is left, and asks about one that lacks its name', a
   page.editor.merge({ name: ' ' });
   expect([await leave(), asked]).toEqual([true, ['templateList.message.dialog.leavePage']]);
   expect((await stored())!.name).toBe('Round');
+});
+
+it('changes no plan that was submitted on another device while its range was chosen', async () => {
+  await logIn();
+  const plan = { uuid: 'plan', name: 'Round', owner_id: ME, start_date: '2025-01-06', end_date: '2025-01-12' };
+  await keepHere(app, 'visit_plans', [{ ...plan, approval_status_id: DRAFT }]);
+  const page = openPlan();
+  await vi.waitFor(() => expect(page.editor.state()).toBe('ready'));
+  page.editor.merge({ end_date: '2025-01-19' });
+  await app.get(VisitPlanService).updateLocal('plan', { approval_status_id: IN_APPROVAL });
+  expect(await page.editor.leave!()).toBe('refused');
+  expect(page.editor.isChanged()).toBe(true);
+  expect(await app.get(VisitPlanService).findOneLocalP({ uuid: 'plan' })).toMatchObject({ end_date: '2025-01-12' });
 });

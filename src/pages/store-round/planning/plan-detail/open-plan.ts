@@ -49,6 +49,8 @@ export class OpenPlan {
     savesWhenLeft: true,
     required: ['name'],
     leaves: 'by the screen',
+    // What was typed stays in the form, though another device may have submitted the plan since.
+    check: () => this.mayChange(),
     saved: () => (this.isUnsent = true),
   });
   /** Only the owner edits a draft: what others change in it would never be sent. */
