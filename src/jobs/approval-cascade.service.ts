@@ -32,21 +32,31 @@ export class ApprovalCascade implements RecordSender {
   async push(uuid: string, sending: SendingJob): Promise<PushResult> {
     const step = (await this.approvals.findOneLocalP({ uuid }))!;
     const decision = DECISIONS[step.status_id as ApprovalStepStatus];
+    const isOfPlan = step.approvable_type === VISIT_PLAN.type;
     let result: PushResult = 'sent';
+    let late: unknown;
     try {
       result = await this.approvals.push(uuid);
+      // Nothing leaves where somebody has written later what became of the step.
+      const isOverruled = result === 'nothing to send' && !(await this.isStill(step));
+      if (isOverruled && isOfPlan) late = 'The step was decided later by somebody else.';
     } catch (error) {
-      if ((error as HttpFailure).status !== 422 || step.approvable_type !== VISIT_PLAN.type) throw error;
-      // The decision may have arrived before, and only its answer was lost.
-      if (!(await this.adoptPlan(step, error, decision?.plan))) {
-        sending.isSilent = true;
-        return 'nothing to send';
-      }
+      if ((error as HttpFailure).status !== 422 || !isOfPlan) throw error;
+      late = error;
+    }
+    // The decision may have arrived before, and only its answer was lost.
+    if (late && !(await this.adoptPlan(step, late, decision?.plan))) {
+      sending.isSilent = true;
+      return 'nothing to send';
     }
     if (decision && result === 'sent' && sending.options['showUiFeedback'] !== false) {
       this.utility.presentI18nToast({ key: decision.key });
     }
     return result;
+  }
+
+  private async isStill({ uuid, status_id }: Approval): Promise<boolean> {
+    return !!(await this.approvals.findOneLocalP({ uuid, status_id }));
   }
 
   /** Resolves to whether the plan is as the manager wished. */

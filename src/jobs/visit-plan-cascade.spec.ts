@@ -287,10 +287,14 @@ it.each([
   expect(await app.get(ApprovalService).findLocalP({ comment: 'Because' })).toHaveLength(1);
 });
 
-it('shows a manager how a plan stands that was recalled before he decided', async () => {
+it.each([
+  { order: 'before he decided', seconds: 0 },
+  { order: 'while his decision was on its way', seconds: 60 },
+])('shows a manager how a plan stands that was recalled $order', async ({ seconds }) => {
   const app = await planVisits();
   await ask(app, REQUEST_APPROVAL);
   const { manager, step } = await decide(STEP_APPROVED);
+  now += seconds * 1000;
   await callerOf(backend, 'stores.quorvane')(`PUT visit-plans/${PLAN}/recall-approval`, { comment: 'Wait' });
   // The plan's job comes first: it sends the decision, too.
   expect(await run(manager, 'visit_plans', PLAN)).toBe(false);

@@ -87,6 +87,14 @@ it('keeps the chosen day within a plan of more than a year, whatever its range b
   expect(plan.day()).toBe('2025-06-30');
 });
 
+it('shows this week of a plan that came without dates, and plans nothing in it', async () => {
+  await logIn();
+  await keepHere(app, 'visit_plans', [{ uuid: 'plan', approval_status_id: DRAFT, owner_id: ME }]);
+  const plan = openPlan();
+  await vi.waitFor(() => expect(plan.day()).toBe(DateTimeHelper.localSqlDateString()));
+  expect(plan.canPlan()).toBe(false);
+});
+
 it('lets the start of a running plan be put back, also after the screen has saved the wrong one', () => {
   const { between } = planCards()[0].fields.find(({ name }) => name === 'start_date')!;
   const today = DateTimeHelper.localSqlDateString();

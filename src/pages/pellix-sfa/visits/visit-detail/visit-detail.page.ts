@@ -105,7 +105,7 @@ export class VisitDetailPage {
   protected readonly place = computed(() => ({
     latitude: this.visit()?.account_primary_address_lat,
     longitude: this.visit()?.account_primary_address_lon,
-    label: this.visit()?.location ?? '',
+    label: this.visit()?.location || this.accountName(),
   }));
 
   /** The ways on from here. Only a visit of today begins, or begins again. */

@@ -1,4 +1,5 @@
 import { computed, DestroyRef, effect, inject, linkedSignal, untracked } from '@angular/core';
+import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { dayjs } from '../../../../core/time-zone';
 import { UtilityService } from '../../../../core/utility.service';
 import type { Visit } from '../../../../database/entities/visits/visit';
@@ -70,7 +71,10 @@ export class OpenPlan {
   );
   readonly day = linkedSignal<DayRange | undefined, string | undefined>({
     source: this.range,
-    computation: (range, before) => range && clampWallTime(before?.value ?? range.from, range.from, range.to),
+    // A plan that came without dates shows this week.
+    computation: (range, before) =>
+      range &&
+      clampWallTime(before?.value ?? (range.from || DateTimeHelper.localSqlDateString()), range.from, range.to),
   });
   readonly days = computed(() => weekOf(this.day() ?? '', 1));
   readonly week = computed(() => dayjs.utc(this.day()).isoWeek());
