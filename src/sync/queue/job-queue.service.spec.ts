@@ -231,6 +231,16 @@ describe('failures', () => {
     expect(toasts.map(({ message }) => message)).toEqual(['done']);
   });
 
+  it('leaves none waiting for its next try when another job has sent the same record', async () => {
+    const { queue, timers, state } = await startedApp();
+    outcomes['singleEntitySync'] = [refused];
+    for (const waiting of [1, 0]) {
+      await queue.dispatchSingleEntitySync(ACCOUNT);
+      await timers.advance();
+      expect(state.state.pendingJobsCount).toBe(waiting);
+    }
+  });
+
   it('keeps the last failure for the next start as plain data without secrets', async () => {
     const { queue, timers } = await startedApp();
     outcomes['work'] = [refused];

@@ -66,6 +66,8 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
 
   constructor() {
     super();
+    // They have nothing left to do, but would still be counted as waiting.
+    this.runner.overtaken$.subscribe((jobs) => this.handOver(jobs));
     this.givenUp$.subscribe(({ job, mayWait }) => {
       if (job.payload_value.event !== SINGLE_ENTITY_SYNC) return;
       this.pauses.failed(job.uuid, mayWait ? undefined : LONGEST_PAUSE);

@@ -33,8 +33,11 @@ export class JobRunner {
   private readonly utility = inject(UtilityService);
   private readonly jobs = new LocalTable(inject(DatabaseService), QueueJob, 'queue_job');
   private readonly givenUp = new Subject<GivenUpJob>();
+  private readonly overtaken = new Subject<QueueJob[]>();
 
   readonly givenUp$ = this.givenUp.asObservable();
+  /** Tells of jobs that wait for their next try, when another one has done the same. */
+  readonly overtaken$ = this.overtaken.asObservable();
 
   /** Resolves to whether the job is over. If not, it has to run again. Never rejects. */
   async run(uuid: string): Promise<boolean> {
@@ -56,10 +59,11 @@ export class JobRunner {
     const record = job.payload_value.eventParams?.['uuid'];
     const jobRecord = typeof record === 'string' ? record : null;
     this.queueState.setQueueState({ isJobRunning: true, jobLabel: job.label, jobRecord });
-    const endNotices = () => this.utility.endNotices(...(job.finish_message_value?.ends ?? []));
+    // Also where the handler takes the job's other messages away.
+    const ends = job.finish_message_value?.ends ?? [];
     return this.handlers
       .run(job)
-      .finally(endNotices)
+      .finally(() => this.utility.endNotices(...ends))
       .finally(() => this.forgetWithdrawn(job))
       .then(
         () => this.succeeded(job),
@@ -76,6 +80,7 @@ export class JobRunner {
 
   private async succeeded(job: QueueJob): Promise<boolean> {
     await this.jobs.remove([job.uuid]);
+    this.overtaken.next(await this.jobs.find({ payload: job.payload, status: QueueJobStatus.FAIL }));
     void logJob(this.logger, job, 'Job processing completed.');
     const key = job.finish_message_value?.success;
     this.utility.endNotices(job.payload ?? job.name);
