@@ -109,7 +109,7 @@ export class JobRunner {
       this.utility.presentI18nToast({ key: loginOver, color: 'danger', duration: 10_000 });
     } else if (key && (isGivenUp || !connectionLost)) {
       // The notice goes when a later job for the same record succeeds, and is replaced when that fails as well.
-      const options = { logId, syncId: job.sync_id, params, place: job.payload ?? job.name, error };
+      const options = { logId, syncId: job.sync_id, params, place: job.payload ?? job.name };
       void this.utility.presentErrorToast({ key, options });
     }
     await this.queueState.keepLatestJob(job, error);
