@@ -279,6 +279,8 @@ describe('single records that ran out of tries', () => {
       await first.timers.advance(TWO_MINUTES);
       expect((await first.stored()).map(({ status }) => status)).toEqual(['canceled', 'canceled', 'canceled']);
       expect(await first.queue.getPendingJobsCount()).toBe(0);
+      // Whoever resets his data is warned of them.
+      expect(first.state.state.pendingJobsCount).toBe(3);
 
       runs = [];
       const app = way === 'boot' ? await startApp() : first;
@@ -291,6 +293,7 @@ describe('single records that ran out of tries', () => {
       await app.timers.advance(TWO_MINUTES);
       expect(app.errorToasts()).toEqual([]);
       expect(await app.stored()).toEqual([]);
+      expect(app.state.state.pendingJobsCount).toBe(0);
     },
   );
 });

@@ -12,6 +12,7 @@ import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
 import { REPORT_JOB, SINGLE_ENTITY_SYNC } from './new-job';
 
+const HAS_FAILED: string[] = [QueueJobStatus.FAIL, QueueJobStatus.CANCELED];
 /** The most tries that a job gets, however often the connection was lost. */
 const LIFE_TIME_MAX_RETRIES = 6;
 
@@ -36,7 +37,7 @@ export class JobRunner {
   private readonly overtaken = new Subject<QueueJob[]>();
 
   readonly givenUp$ = this.givenUp.asObservable();
-  /** Tells of jobs that wait for their next try, when another one has done the same. */
+  /** Tells of jobs that wait for another try, when another one has sent the same record. */
   readonly overtaken$ = this.overtaken.asObservable();
 
   /** Resolves to whether the job is over. If not, it has to run again. Never rejects. */
@@ -80,7 +81,10 @@ export class JobRunner {
 
   private async succeeded(job: QueueJob): Promise<boolean> {
     await this.jobs.remove([job.uuid]);
-    this.overtaken.next(await this.jobs.find({ payload: job.payload, status: QueueJobStatus.FAIL }));
+    if (job.payload_value.event === SINGLE_ENTITY_SYNC) {
+      const alike = await this.jobs.find({ payload: job.payload });
+      this.overtaken.next(alike.filter(({ status }) => HAS_FAILED.includes(status)));
+    }
     void logJob(this.logger, job, 'Job processing completed.');
     const key = job.finish_message_value?.success;
     this.utility.endNotices(job.payload ?? job.name);
