@@ -1,11 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { NoticesService } from '../core/notices.service';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { NoticesService, type ErrorNotice } from '../core/notices.service';
 
 /** What went wrong and what the support needs to know. A notice stays until the user closes it. */
 @Component({
   selector: 'app-error-notices',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `@for (notice of notices.errors(); track notice) {
+  template: `@for (notice of shown(); track notice) {
     <section role="alert">
       <div class="message">
         <h2>{{ notice.heading }}</h2>
@@ -17,7 +17,7 @@ import { NoticesService } from '../core/notices.service';
           }
         </p>
       </div>
-      <button type="button" (click)="notice.dismiss()">OK</button>
+      <button type="button" (click)="dismiss(notice)">OK</button>
     </section>
   }`,
   styleUrl: './notice.scss',
@@ -41,5 +41,15 @@ import { NoticesService } from '../core/notices.service';
   `,
 })
 export class ErrorNoticesComponent {
-  protected readonly notices = inject(NoticesService);
+  private readonly notices = inject(NoticesService);
+
+  /** Of those in the same words the newest, as of ten photos that were not taken. It stands until all of them are. */
+  protected readonly shown = computed(() => {
+    const notices = this.notices.errors();
+    return notices.filter(({ heading }, place) => !notices.slice(place + 1).some((later) => later.heading === heading));
+  });
+
+  protected dismiss({ heading }: ErrorNotice): void {
+    for (const notice of this.notices.errors()) if (notice.heading === heading) notice.dismiss();
+  }
 }

@@ -87,14 +87,17 @@ export class RootComponent {
     if (this.unsavedInput.exists()) event.preventDefault();
   }
 
-  /** A window that slides away still shows its buttons: a second tap on Save would save once more. */
+  /**
+   * A window that slides away still shows its buttons: a second tap on Save would save once more, and take the focus with
+   * it that the opener has back.
+   */
   protected endInput({ target }: Event): void {
     letGo(target as HTMLIonModalElement);
     const ignore = (event: Event) => {
       event.preventDefault();
       event.stopImmediatePropagation();
     };
-    for (const kind of ['click', 'keydown']) target!.addEventListener(kind, ignore, { capture: true });
+    for (const kind of ['mousedown', 'click', 'keydown']) target!.addEventListener(kind, ignore, { capture: true });
   }
 
   protected putAside(): void {

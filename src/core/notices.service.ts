@@ -11,9 +11,8 @@ export interface ErrorNotice {
   /** The translation key of the heading. */
   key: string;
   heading: string;
-  /** What could not be done, such as the form that was saved, and why. */
+  /** What could not be done, such as the form that was saved. */
   place: unknown;
-  reason: string;
   /** Of this error, and of the earlier ones at the same place whose notices it replaced. */
   logIds: string[];
   lines: { label: string; value: string }[];

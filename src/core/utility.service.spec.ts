@@ -77,18 +77,18 @@ describe('UtilityService', () => {
     expect(notices.errors()).toEqual([second]);
   });
 
-  it('tells the same error of the same place once, until that has worked', async () => {
+  it('tells of the same place once that it failed, whatever the errors, until that has worked', async () => {
     const form = {};
     const fail = (message: string, place: object, key?: string) =>
       utility.handleError(new Error(message), 'form', key, place);
     const told = () => notices.errors().map(({ lines }) => lines[0].value);
-    for (const logId of ['first', 'second']) {
-      error.mockResolvedValueOnce(logId);
-      await fail('Locked', form);
+    for (const message of ['HTTP 500', 'Connection lost']) {
+      error.mockResolvedValueOnce(message);
+      await fail(message, form);
     }
-    await vi.waitFor(() => expect(told()).toEqual(['first, second']));
-    await Promise.all([fail('Locked', {}), fail('Broken', form), fail('Locked', form, 'orders.notSaved')]);
-    await vi.waitFor(() => expect(told()).toEqual(['first, second', '0a1b2c3d', '0a1b2c3d', '0a1b2c3d']));
+    await vi.waitFor(() => expect(told()).toEqual(['HTTP 500, Connection lost']));
+    await Promise.all([fail('Locked', {}), fail('Locked', form, 'orders.notSaved')]);
+    await vi.waitFor(() => expect(told()).toEqual(['HTTP 500, Connection lost', '0a1b2c3d', '0a1b2c3d']));
     utility.endNotices(form);
     expect(told()).toEqual(['0a1b2c3d']);
   });

@@ -26,11 +26,10 @@ export interface ErrorToastOptions {
   /** Parameters of the heading. */
   params?: object;
   /**
-   * What could not be done, such as a form or the key of a record, and how it failed. The same error there takes the place
-   * of the notice that still stands, and keeps its log ids. Without a place the heading says it all.
+   * What could not be done, such as a form or the key of a record. Another failure with the same heading there takes the
+   * place of the notice that still stands, and keeps its log ids. Without a place the heading says it all.
    */
   place?: unknown;
-  error?: unknown;
 }
 
 /** What screens and services tell the user, always through translation keys. */
@@ -63,20 +62,17 @@ export class UtilityService {
   }
 
   async presentErrorToast({ key = GENERAL_ERROR, options = {} }: { key?: string; options?: ErrorToastOptions } = {}) {
-    const { logId, syncId, params, place = key, error } = options;
+    const { logId, syncId, params, place = key } = options;
     const timestamp = new Date(clock.now()).toISOString();
     const [heading, ...labels] = await Promise.all([
       this.translation.translate(key, params),
       ...['errorId', 'syncId', 'timestamp'].map((label) => this.translation.translate(`message.error.${label}`)),
     ]);
-    const reason = reasonOf(error);
-    const earlier = this.notices
-      .errors()
-      .find((notice) => notice.heading === heading && notice.place === place && notice.reason === reason);
+    const earlier = this.notices.errors().find((notice) => notice.heading === heading && notice.place === place);
     const logIds = [...(earlier?.logIds ?? []), ...(logId ? [logId] : [])];
     const values = [logIds.join(', '), syncId, timestamp];
     const lines = labels.map((label, index) => ({ label, value: values[index] ?? '' })).filter(({ value }) => value);
-    this.notices.showError({ key, heading, place, reason, logIds, lines }, earlier);
+    this.notices.showError({ key, heading, place, logIds, lines }, earlier);
   }
 
   /**
@@ -107,7 +103,7 @@ export class UtilityService {
       stack,
       error_object_stringified: JSON.stringify(blankSecrets(error)),
     });
-    void this.presentErrorToast({ key: isDeviceFull(error) ? FULL_DEVICE : key, options: { logId, place, error } });
+    void this.presentErrorToast({ key: isDeviceFull(error) ? FULL_DEVICE : key, options: { logId, place } });
     return error;
   }
 
@@ -117,11 +113,4 @@ export class UtilityService {
     if (!isTimeZone(timeZone)) return DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString });
     return toZone(utcDateTimeString, timeZone).format(environment.datetime.defaultFormat);
   }
-}
-
-/** What tells one error from another, whichever way it came. */
-function reasonOf(error: unknown): string {
-  if (typeof error !== 'object' || !error) return String(error);
-  const { name, code, status, message } = error as Record<string, unknown>;
-  return [name, code, status, message].join(' ');
 }

@@ -6,7 +6,7 @@ import { write } from '../../database/connection';
 import { Case, CaseInternalStatus } from '../../database/entities/cases/case';
 import { liveIds } from '../../database/sql';
 import type { Condition, JoinRelation, WhereObject } from '../../database/where-query';
-import { sendChanges } from '../../sync/part-failures';
+import { noteRefusal, sendChanges } from '../../sync/part-failures';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { chunks, MAX_ITEMS_PER_RULE } from '../../sync/remote-query';
 import { UNKNOWN } from '../../sync/row-markers';
@@ -173,7 +173,10 @@ export class CaseService extends BaseLocalModelService<Case> {
     try {
       return await this.api.insert(this.url, Object.fromEntries(SENT.map((name) => [name, created[name]])));
     } catch (error) {
-      if (isRefusal(error)) await this.mark(created, null);
+      if (isRefusal(error)) {
+        noteRefusal(error, [this.getTableName()]);
+        await this.mark(created, null);
+      }
       throw error;
     }
   }

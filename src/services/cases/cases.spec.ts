@@ -6,6 +6,7 @@ import { Device } from '../../../testing/device';
 import { keepHere, localTable, SENT } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { CaseInternalStatus } from '../../database/entities/cases/case';
+import { refusedTables } from '../../sync/part-failures';
 import { SynchronizationModalService } from '../../sync/synchronization-modal.service';
 import { CaseService } from './case.service';
 
@@ -110,9 +111,11 @@ describe('a new case', () => {
   });
 
   it('that is refused stays, is told, and does not keep the others here', async () => {
-    await create('Refused');
+    const { uuid } = await create('Refused');
     await create('Taken');
-    backend.faults.add({ kind: 422, match: 'POST cases', times: 1 });
+    backend.faults.add({ kind: 422, match: 'POST cases', times: 2 });
+    const refusal: unknown = await cases.push(uuid).catch((error: unknown) => error);
+    expect(refusedTables(refusal)).toEqual(['cases']);
     await cases.synchronizeP();
     expect(onBackend()).toHaveLength(1);
     expect(await here()).toEqual(['Refused', 'Taken']);

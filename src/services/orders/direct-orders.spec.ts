@@ -112,8 +112,11 @@ it('sends to order handling what is whole there, and keeps what could not get th
   await vi.waitFor(() => expect(app.get(NoticesService).errors()).toHaveLength(1));
 
   await app.get(DirectOrderProductService).pushAll();
+  backend.refused.clear();
+  await orders.addDirectOrderToHandling({ uuid: 'refused' });
   await orders.sendOrdersToHandling();
-  expect([await list(), handled().sort()]).toEqual([[], ['failed', 'incomplete', 'lost', 'sent']]);
+  expect([await list(), handled().sort()]).toEqual([[], ['failed', 'incomplete', 'lost', 'refused', 'sent']]);
+  expect(app.get(NoticesService).errors()).toEqual([]);
 });
 
 it.each([

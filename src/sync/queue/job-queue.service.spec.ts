@@ -231,6 +231,16 @@ describe('failures', () => {
     expect(toasts.map(({ message }) => message)).toEqual(['done']);
   });
 
+  it('leaves none waiting for its next try when another job has sent the same record', async () => {
+    const { queue, timers, state } = await startedApp();
+    outcomes['singleEntitySync'] = [refused];
+    for (const waiting of [1, 0]) {
+      await queue.dispatchSingleEntitySync(ACCOUNT);
+      await timers.advance();
+      expect(state.state.pendingJobsCount).toBe(waiting);
+    }
+  });
+
   it('keeps the last failure for the next start as plain data without secrets', async () => {
     const { queue, timers } = await startedApp();
     outcomes['work'] = [refused];
@@ -269,6 +279,8 @@ describe('single records that ran out of tries', () => {
       await first.timers.advance(TWO_MINUTES);
       expect((await first.stored()).map(({ status }) => status)).toEqual(['canceled', 'canceled', 'canceled']);
       expect(await first.queue.getPendingJobsCount()).toBe(0);
+      // Whoever resets his data is warned of them.
+      expect(first.state.state.pendingJobsCount).toBe(3);
 
       runs = [];
       const app = way === 'boot' ? await startApp() : first;
@@ -281,6 +293,7 @@ describe('single records that ran out of tries', () => {
       await app.timers.advance(TWO_MINUTES);
       expect(app.errorToasts()).toEqual([]);
       expect(await app.stored()).toEqual([]);
+      expect(app.state.state.pendingJobsCount).toBe(0);
     },
   );
 });

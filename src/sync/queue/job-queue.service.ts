@@ -59,6 +59,8 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   private readonly pauses = new GrowingPauses(this.timers, (uuid) =>
     this.decisions.run(() => this.restartGivenUpJobs(uuid)),
   );
+  /** Those that ran out of tries and rest until the end of their pause. They wait as much as the others. */
+  private readonly resting = new Set<string>();
   private started = false;
   private paused = false;
   /** What reads the rows and decides by them runs one at a time, or two would queue the same. */
@@ -66,8 +68,11 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
 
   constructor() {
     super();
+    // They have nothing left to do, but would still be counted as waiting.
+    this.runner.overtaken$.subscribe((jobs) => this.handOver(jobs));
     this.givenUp$.subscribe(({ job, mayWait }) => {
       if (job.payload_value.event !== SINGLE_ENTITY_SYNC) return;
+      this.resting.add(job.uuid);
       this.pauses.failed(job.uuid, mayWait ? undefined : LONGEST_PAUSE);
     });
   }
@@ -177,6 +182,7 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
       (job) => job.payload_value.event === SINGLE_ENTITY_SYNC && (!uuid || job.payload === asked),
     );
     if (!givenUp.length) return;
+    for (const { uuid } of givenUp) this.resting.delete(uuid);
     // Those that ask for the same become one, or a record that keeps failing would gather more and more of them.
     const jobs = new Map(givenUp.map((job) => [job.payload, job]));
     const doubles = givenUp.filter((job) => jobs.get(job.payload) !== job);
@@ -194,13 +200,20 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   }
 
   private handOver(jobs: QueueJob[]): void {
-    for (const { uuid, priority } of jobs) this.tasks.push(uuid, priority);
-    this.queueState.setQueueState({ pendingJobsCount: this.tasks.size });
+    for (const { uuid, priority } of jobs) {
+      this.resting.delete(uuid);
+      this.tasks.push(uuid, priority);
+    }
+    this.queueState.setQueueState({ pendingJobsCount: this.waiting });
+  }
+
+  private get waiting(): number {
+    return this.tasks.size + this.resting.size;
   }
 
   private showIdle(): void {
     const idle = { isJobRunning: false, jobLabel: '', jobRecord: null };
-    this.queueState.setQueueState({ ...idle, pendingJobsCount: this.tasks.size });
+    this.queueState.setQueueState({ ...idle, pendingJobsCount: this.waiting });
   }
 
   private isOnline(): boolean {

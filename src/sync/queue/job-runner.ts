@@ -12,6 +12,7 @@ import { LOG_SECTION, logJob } from './job-log';
 import { JobQueueStateService } from './job-queue-state.service';
 import { REPORT_JOB, SINGLE_ENTITY_SYNC } from './new-job';
 
+const HAS_FAILED: string[] = [QueueJobStatus.FAIL, QueueJobStatus.CANCELED];
 /** The most tries that a job gets, however often the connection was lost. */
 const LIFE_TIME_MAX_RETRIES = 6;
 
@@ -33,8 +34,11 @@ export class JobRunner {
   private readonly utility = inject(UtilityService);
   private readonly jobs = new LocalTable(inject(DatabaseService), QueueJob, 'queue_job');
   private readonly givenUp = new Subject<GivenUpJob>();
+  private readonly overtaken = new Subject<QueueJob[]>();
 
   readonly givenUp$ = this.givenUp.asObservable();
+  /** Tells of jobs that wait for another try, when another one has sent the same record. */
+  readonly overtaken$ = this.overtaken.asObservable();
 
   /** Resolves to whether the job is over. If not, it has to run again. Never rejects. */
   async run(uuid: string): Promise<boolean> {
@@ -56,10 +60,11 @@ export class JobRunner {
     const record = job.payload_value.eventParams?.['uuid'];
     const jobRecord = typeof record === 'string' ? record : null;
     this.queueState.setQueueState({ isJobRunning: true, jobLabel: job.label, jobRecord });
-    const endNotices = () => this.utility.endNotices(...(job.finish_message_value?.ends ?? []));
+    // Also where the handler takes the job's other messages away.
+    const ends = job.finish_message_value?.ends ?? [];
     return this.handlers
       .run(job)
-      .finally(endNotices)
+      .finally(() => this.utility.endNotices(...ends))
       .finally(() => this.forgetWithdrawn(job))
       .then(
         () => this.succeeded(job),
@@ -76,6 +81,10 @@ export class JobRunner {
 
   private async succeeded(job: QueueJob): Promise<boolean> {
     await this.jobs.remove([job.uuid]);
+    if (job.payload_value.event === SINGLE_ENTITY_SYNC) {
+      const alike = await this.jobs.find({ payload: job.payload });
+      this.overtaken.next(alike.filter(({ status }) => HAS_FAILED.includes(status)));
+    }
     void logJob(this.logger, job, 'Job processing completed.');
     const key = job.finish_message_value?.success;
     this.utility.endNotices(job.payload ?? job.name);
@@ -104,7 +113,7 @@ export class JobRunner {
       this.utility.presentI18nToast({ key: loginOver, color: 'danger', duration: 10_000 });
     } else if (key && (isGivenUp || !connectionLost)) {
       // The notice goes when a later job for the same record succeeds, and is replaced when that fails as well.
-      const options = { logId, syncId: job.sync_id, params, place: job.payload ?? job.name, error };
+      const options = { logId, syncId: job.sync_id, params, place: job.payload ?? job.name };
       void this.utility.presentErrorToast({ key, options });
     }
     await this.queueState.keepLatestJob(job, error);

@@ -1,6 +1,7 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowUndoOutline, businessOutline, checkboxOutline, trashOutline } from 'ionicons/icons';
+import { AppStateService } from '../../../../core/app-state.service';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStepStatus } from '../../../../database/entities/approvals/approval';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
@@ -30,6 +31,7 @@ const { APPROVED, IN_APPROVAL } = VisitPlanStatus;
 const { APPROVED: STEP_APPROVED, REJECTED: STEP_REJECTED } = ApprovalStepStatus;
 const MINUTES = 'YYYY-MM-DD HH:mm';
 const RECALL = 'visitPlanDetail.message.dialog.recallApproval';
+const LEAVES_LATER = 'visitPlanDetail.message.dialog.submitForApproval.successWithoutApproval';
 
 /** Where a plan stands, and what its owner can do with it now. */
 @Component({
@@ -93,6 +95,7 @@ const RECALL = 'visitPlanDetail.message.dialog.recallApproval';
 })
 export class PlanFooterComponent {
   private readonly accounts = inject(AccountService);
+  private readonly appState = inject(AppStateService);
   private readonly changes = inject(PlanChanges);
   private readonly confirm = inject(ConfirmService);
   private readonly decisions = inject(PlanDecisionService);
@@ -170,8 +173,9 @@ export class PlanFooterComponent {
     }
     // The plan keeps the day on which it was submitted.
     await this.plans.upsertLocalP({ uuid: plan.uuid, ...RECALL_APPROVAL, noRefreshUpdateAt: true });
-    this.utility.presentI18nToast({ key: `${RECALL}.success` });
-    await this.savedRecords.send(plan, 'at once');
+    const key = this.appState.state.hasInternetConnection ? `${RECALL}.success` : LEAVES_LATER;
+    this.utility.presentI18nToast({ key });
+    await this.savedRecords.send(plan, 'at once', { finishMessage: { ends: [key] } });
     await this.leave();
   }, 'visit-plan');
 

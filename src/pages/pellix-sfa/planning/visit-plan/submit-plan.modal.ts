@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { AppStateService } from '../../../../core/app-state.service';
 import { UtilityService } from '../../../../core/utility.service';
 import type { VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
@@ -34,6 +35,7 @@ type Notes = Pick<VisitPlan, 'notes'>;
   </app-form-modal>`,
 })
 export class SubmitPlanModal {
+  private readonly appState = inject(AppStateService);
   private readonly changes = inject(PlanChanges);
   private readonly me = inject(CurrentUser);
   private readonly plans = inject(VisitPlanService);
@@ -57,12 +59,14 @@ export class SubmitPlanModal {
     if (!(await this.changes.mayReplace(this.plan()))) return this.close();
     const plan = await this.plans.upsertLocalP({ uuid: this.plan().uuid, notes, ...REQUEST_APPROVAL });
     const needsApproval = this.me.may(Permission.VISIT_PLAN_APPROVAL_ON_SUBMIT_PELLIX_SFA_APP);
-    const told = needsApproval ? 'success' : 'successWithoutApproval';
+    // Offline nothing is being sent yet.
+    const isOnItsWay = needsApproval && this.appState.state.hasInternetConnection;
+    const told = isOnItsWay ? 'success' : 'successWithoutApproval';
     const key = `visitPlanDetail.message.dialog.submitForApproval.${told}`;
     this.utility.presentI18nToast({ key, ends: [PLAN_NOT_ACCEPTED] });
     const done = needsApproval ? 'visitPlanSubmittedForApproval' : 'visitPlanSubmitted';
     await this.savedRecords.send(plan, 'at once', {
-      finishMessage: { success: `visitPlanning.message.info.${done}` },
+      finishMessage: { success: `visitPlanning.message.info.${done}`, ends: [key] },
     });
     this.close(true);
   }

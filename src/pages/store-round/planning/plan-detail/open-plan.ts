@@ -2,6 +2,7 @@ import { computed, DestroyRef, effect, inject, linkedSignal, untracked } from '@
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { dayjs } from '../../../../core/time-zone';
 import { UtilityService } from '../../../../core/utility.service';
+import type { QueueJobFinishMessage } from '../../../../database/entities/system/queue-job';
 import type { Visit } from '../../../../database/entities/visits/visit';
 import { VisitPlanStatus } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
@@ -154,7 +155,7 @@ export class OpenPlan {
   }
 
   /** With all its visits, by one job. */
-  async send(finishMessage?: { success: string }): Promise<void> {
+  async send(finishMessage?: QueueJobFinishMessage): Promise<void> {
     if (!this.isUnsent && !finishMessage) return;
     this.isUnsent = false;
     await this.savedRecords.send({ table: 'visit_plans', uuid: this.uuid() }, 'at once', { finishMessage });

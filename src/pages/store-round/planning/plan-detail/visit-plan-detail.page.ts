@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, closeOutline, cloudDownloadOutline, copyOutline, paperPlaneOutline } from 'ionicons/icons';
+import { AppStateService } from '../../../../core/app-state.service';
 import { UtilityService } from '../../../../core/utility.service';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
@@ -101,6 +102,7 @@ const DIALOG = 'visitPlanDetail.message.dialog';
   `,
 })
 export class VisitPlanDetailPage {
+  private readonly appState = inject(AppStateService);
   private readonly confirm = inject(ConfirmService);
   private readonly me = inject(CurrentUser);
   private readonly pickers = inject(PickerService);
@@ -178,8 +180,11 @@ export class VisitPlanDetailPage {
     if (!(await this.confirm.askFor(group)) || !(await this.plan.mayChange())) return;
     if (editor.isChanged() && (await editor.save()) !== 'saved') return;
     if (!(await editor.store(REQUEST_APPROVAL))) return;
-    this.utility.presentI18nToast({ key: `${group}.success`, ends: [PLAN_NOT_ACCEPTED] });
-    await this.plan.send({ success: 'visitPlanning.message.info.visitPlanSubmittedForApproval' });
+    // Offline nothing is being sent yet.
+    const told = this.appState.state.hasInternetConnection ? 'success' : 'successWithoutApproval';
+    const key = `${group}.${told}`;
+    this.utility.presentI18nToast({ key, ends: [PLAN_NOT_ACCEPTED] });
+    await this.plan.send({ success: 'visitPlanning.message.info.visitPlanSubmittedForApproval', ends: [key] });
   }
 
   private tell(key: string, color?: string): void {
