@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { Address } from '../core/address';
+import { inTime } from '../core/in-time';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { BaseLocalModelService } from '../database/base-local-model.service';
 import type { User } from '../database/entities/users/user';
@@ -11,6 +12,7 @@ import type { Overruled } from './merge-unsent';
 import { RemoteApi, type RemoteRow } from './remote-api.service';
 import { and, changedSince, rule, splitLongLists, type RemoteFindParams, type RemoteQuery } from './remote-query';
 import { readPages, type ReadTime } from './remote-read';
+import { isUnknown } from './row-markers';
 import { tablesOf, type RowSource } from './row-source';
 import { answersSoFar } from './sent-meanwhile';
 import { StagedRows, type PageInfo } from './staged-rows';
@@ -20,6 +22,9 @@ import { SynchronizationModalService } from './synchronization-modal.service';
 
 /** Screens are told which rows were read as long as they are few, else only the table. */
 const TOLD_ROWS = 200;
+
+/** Milliseconds for which a save waits for the back end. */
+const PATIENCE = 3000;
 
 type Parents = ParentRows | ParentRows[] | undefined;
 
@@ -152,6 +157,18 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
     this.gaveWay(await storeRows(this.databaseService, this.sourceOfRows(user), rows, { began }));
     this.notifyUpdatedData(rows);
     return rows.map(({ uuid }) => uuid);
+  }
+
+  /**
+   * The same before somebody saves over what others may have written meanwhile. A back end that does not answer soon is like
+   * none: then there is nothing newer.
+   */
+  async readNewer(uuids: string[]): Promise<void> {
+    // While the user's own last change is on its way, what is there is most likely that change.
+    const known = (await this.getRepository().findByKeys(uuids)).filter((row) => row.id && !isUnknown(row.synced_at));
+    if (!known.length) return;
+    const read = this.readAgain(known.map(({ uuid }) => uuid));
+    await inTime(read, PATIENCE).catch((error: unknown) => this.slog({ uuids, error }, 'Rows could not be read before they were saved')); // prettier-ignore
   }
 
   /** The same for rows that are read by their uuids. */

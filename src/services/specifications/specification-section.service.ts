@@ -1,20 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { inTime } from '../../core/in-time';
 import type { Section } from '../../database/entities/specifications/section';
 import type { Specification } from '../../database/entities/specifications/specification';
 import { SpecificationSection } from '../../database/entities/specifications/specification-section';
 import { joinById, NOT_DELETED } from '../../database/where-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
-import { isUnknown } from '../../sync/row-markers';
 import { CatalogueCopyService } from './catalogue-copy.service';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { SectionService } from './section.service';
 import { freeUuid, sharedUuid } from './shared-uuid';
 
 const SECTION = joinById('sections', ['section']);
-
-/** Milliseconds for which a save waits for the back end. */
-const PATIENCE = 3000;
 
 /** What a chosen section has of the catalogue's, until its author changes it. */
 const copied = ({ section_group_id, name, description, sort_order: weight }: Section) => ({
@@ -49,23 +44,6 @@ export class SpecificationSectionService extends CatalogueCopyService<Specificat
       return { uuid, specification_id: id!, section_id: section.id!, ...copied(section) };
     });
     return this.upsertLocalP(copies);
-  }
-
-  /**
-   * Brings what others have written into sections, before somebody saves his own texts over it. A back end that does not
-   * answer soon is like none: then there is nothing newer.
-   */
-  async readNewer(uuids: string[]): Promise<void> {
-    await inTime(this.takeNewer(uuids), PATIENCE).catch((error: unknown) => {
-      const details = { section: 'newer-sections', uuids, error: String(error) };
-      void this.logger.info('Sections could not be read before they were saved.', details);
-    });
-  }
-
-  private async takeNewer(uuids: string[]): Promise<void> {
-    // While the user's own last change is on its way, what is there is most likely that change.
-    const known = (await this.getRepository().findByKeys(uuids)).filter((row) => row.id && !isUnknown(row.synced_at));
-    if (known.length) await this.readAgain(known.map(({ uuid }) => uuid));
   }
 
   /** Those of a specification, or of one of its groups, by weight. One that the catalogue has deleted is left out. */

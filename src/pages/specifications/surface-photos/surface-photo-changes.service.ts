@@ -51,9 +51,13 @@ export class SurfacePhotoChanges {
   async edit(uuid: string, caption: string, drawn?: string): Promise<boolean> {
     const photo = await this.service.findOneLocalP({ uuid, deleted_at: null });
     if (!photo) return false;
-    const meta = caption === captionOf(photo) ? photo.meta : metaOf(caption, weightOf(photo));
+    const isTyped = caption !== captionOf(photo);
+    // A new photo takes its place, in which nobody could merge what another device has noted of the old one.
+    if (drawn) await this.service.readNewer([uuid]);
+    const newest = (await this.service.findOneLocalP({ uuid })) ?? photo;
+    const meta = isTyped ? metaOf(caption, weightOf(newest)) : newest.meta;
     if (drawn) await this.replace(photo, meta, drawn);
-    else if (meta !== photo.meta) await this.store([{ uuid, meta }]);
+    else if (meta !== newest.meta) await this.store([{ uuid, meta }]);
     return true;
   }
 

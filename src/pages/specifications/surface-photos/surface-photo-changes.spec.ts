@@ -1,6 +1,6 @@
 import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createBackend } from '../../../../dev-server/backend';
+import { createBackend, type Backend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
 import type { MemoryFiles } from '../../../../testing/platform';
@@ -13,6 +13,7 @@ import { SurfacePhotoChanges } from './surface-photo-changes.service';
 
 const PHOTO = 220042;
 const PICTURE = `data:image/jpeg;base64,${btoa('drawn')}`;
+let backend: Backend;
 let device: Device;
 let app: Injector;
 let changes: SurfacePhotoChanges;
@@ -20,7 +21,8 @@ let files: MemoryFiles;
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
-  device = new Device(createBackend({ empty: true }));
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
   app = await device.logIn('specifier.quorvane');
   device.network.online = false;
   changes = app.get(SurfacePhotoChanges);
@@ -80,4 +82,14 @@ it('changes the caption alone, or replaces the photo by the one with its drawing
   expect(drawn).toMatchObject({ type_id: PHOTO, related_model_uuid: 'wall', synced_at: null, meta: meta('Rot', 7) });
   expect(await files.readText(drawn.file_path!)).toBe('drawn');
   expect(await changes.edit('c', 'Too late')).toBe(false);
+});
+
+it('keeps the caption that another device has written when its photo gets a drawing', async () => {
+  const uuid = crypto.randomUUID();
+  const photo = { uuid, type_id: PHOTO, related_model_uuid: 'wall' };
+  const { id } = backend.data.insert('attachments', { ...photo, meta: meta('Theirs', 2) });
+  await keepHere(app, 'attachments', [{ ...photo, id, remote_uuid: uuid, file_path: '0.jpg', meta: meta('Old', 1) }]);
+  device.network.online = true;
+  await changes.edit(uuid, 'Old', PICTURE);
+  expect((await photos()).map((each) => each.meta)).toEqual([meta('Theirs', 2)]);
 });
