@@ -15,6 +15,7 @@ import { SpecificationSurfaceFilterService } from '../services/specifications/sp
 import { SpecificationSurfacePreTreatmentService } from '../services/specifications/specification-surface-pre-treatment.service';
 import { SpecificationSurfaceService } from '../services/specifications/specification-surface.service';
 import { SpecificationService } from '../services/specifications/specification.service';
+import { PartFailures } from '../sync/part-failures';
 import { isRefusal } from '../sync/remote-api.service';
 import { unsent } from '../sync/row-markers';
 import type { PushResult } from '../sync/row-push';
@@ -25,6 +26,8 @@ import type { RecordSender, SendingJob } from './record-sender';
 interface PartSender extends Pick<RecordSender, 'push'> {
   /** Where a row may get another uuid on its way. What belongs to it is found by the new one. */
   currentUuid?(uuid: string): Promise<string>;
+  /** Merges rows that are about to leave. */
+  readBeforeSending?(uuids: string[]): Promise<void>;
 }
 
 /** What sends one row of each table that belongs to specifications. */
@@ -54,16 +57,19 @@ class SpecificationParts {
 
   /** One that the back end refuses does not keep the others here. */
   async sendParts(table: string, uuid: string, sending: SendingJob): Promise<void> {
-    const refusals: unknown[] = [];
+    const failures = new PartFailures();
     for (const part of unsentPartsQueries(table)) {
-      for (const each of await this.uuids(part.sql, uuid)) {
-        await this.sendWhole(part.table, each, sending).catch((error: unknown) => {
-          if (!isRefusal(error)) throw error;
-          refusals.push(error);
-        });
+      const uuids = await this.uuids(part.sql, uuid);
+      // All at once, since a specification has many.
+      await this.injector.get(SERVICES[part.table]).readBeforeSending?.(uuids);
+      for (const each of uuids) {
+        await failures.attempt(
+          () => this.sendWhole(part.table, each, sending),
+          (error) => !isRefusal(error),
+        );
       }
     }
-    if (refusals.length) throw refusals[0];
+    failures.tell();
   }
 
   async uuids(sql: string, ...values: ColumnValue[]): Promise<string[]> {

@@ -18,6 +18,7 @@ import { SpecificationSurfaceFilterService } from '../services/specifications/sp
 import { SpecificationSurfacePreTreatmentService } from '../services/specifications/specification-surface-pre-treatment.service';
 import { SpecificationSurfaceService } from '../services/specifications/specification-surface.service';
 import { SpecificationService } from '../services/specifications/specification.service';
+import { refusedTables } from '../sync/part-failures';
 import { RecordSenders } from './record-senders.service';
 import { SpecificationCascade } from './specification-cascades.service';
 import { SingleEntitySyncService } from './single-entity-sync.service';
@@ -47,6 +48,15 @@ async function send(table: string, uuid: string, options = {}) {
 }
 const there = (table: string) => backend.data.rows(table).map(({ uuid }) => uuid).sort(); // prettier-ignore
 const status = () => backend.data.row('specifications', 'mine')!['approval_status_id'];
+
+it('names all that was refused of a specification', async () => {
+  await app.get(SpecificationSectionService).upsertLocalP({ uuid: 'section', specification_id: id, section_id: 1 });
+  await app.get(SpecificationNen2767ScoreService).upsertLocalP({ uuid: 'score', specification_id: id, base_id: 1 });
+  await specifications.upsertLocalP({ uuid: 'mine', ...REQUEST_APPROVAL });
+  backend.refused.add('section').add('score');
+  const failure = await send('specifications', 'mine').catch((error: unknown) => error);
+  expect(refusedTables(failure).sort()).toEqual(['specification_nen2767_scores', 'specification_section']);
+});
 
 it('requests an approval once everything is there, and one refused part keeps no other here', async () => {
   const sections = app.get(SpecificationSectionService);
