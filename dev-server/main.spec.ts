@@ -38,6 +38,10 @@ describe('the server', () => {
     expect([answer.status, answer.headers.get('Content-Type')?.split(';')[0]]).toEqual([status, type]);
   });
 
+  it('lets no browser keep a page whose files the next build takes away', async () => {
+    expect((await fetch(`${address}/accounts/5`)).headers.get('Cache-Control')).toBe('no-cache');
+  });
+
   it('takes faults, time and rows from a journey, and cuts the connection when told to', async () => {
     const control = async (method: string, path: string, body?: object) =>
       (await fetch(`${address}/backends/control${path}`, { method, body: JSON.stringify(body) })).json();

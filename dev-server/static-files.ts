@@ -9,6 +9,11 @@ import { Hono } from 'hono';
 export function staticFiles(folder: string): Hono {
   const root = resolve(folder);
   const app = new Hono();
+  // After a new build a page from the browser's memory would ask for files that are gone.
+  app.use(async (c, next) => {
+    await next();
+    c.res.headers.set('Cache-Control', 'no-cache');
+  });
   app.use(serveStatic({ root }));
   app.get('*', (c, next) => {
     const isFile = /\.\w+$/.test(c.req.path) && !c.req.header('accept')?.includes('text/html');

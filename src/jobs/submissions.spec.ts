@@ -1,6 +1,7 @@
 import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
+import type { FaultKind } from '../../dev-server/faults';
 import { Device } from '../../testing/device';
 import { keepHere } from '../../testing/local-rows';
 import { record } from '../../testing/records';
@@ -128,8 +129,11 @@ it.each([
   { status: 500, times: 1, told: [SUBMITTED] },
   // The user has heard of the failure, and nothing of the job since.
   { status: 500, times: 20, told: [] },
-] as const)('submits a plan though a visit is answered $times times with $status', async ({ status, times, told }) => {
-  backend.faults.add({ kind: status, match: 'visits/upsert', times });
+  // A gateway that does not find the back end refuses nothing.
+  { status: 404, match: '', times: 6, told: [SUBMITTED] },
+])('submits a plan though a visit is answered $times times with $status', async (fault) => {
+  const { status: kind, match = 'visits/upsert', times, told } = fault;
+  backend.faults.add({ kind: kind as FaultKind, match, times });
   await submit();
   await jobsDone();
   expect([there()?.['approval_status_id'], toasts]).toEqual([IN_APPROVAL, told]);

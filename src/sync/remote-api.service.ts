@@ -57,6 +57,9 @@ export function isConnectionLost(error: unknown): boolean {
 /** How the pages of proxies and public networks begin. */
 const PAGE = /^\s*(<!doctype html|<html)/i;
 
+/** A page with 404 says nothing about a row: the request never got to the back end. */
+const isPage = ({ status, error }: HttpFailure) => status === 404 && PAGE.test(error);
+
 /** The mobile API. An answer that is not what was asked for is a failure, whatever its status. */
 @Injectable({ providedIn: 'root' })
 export class RemoteApi {
@@ -126,23 +129,23 @@ export class RemoteApi {
   async update(url: Address, uuid: string, row: RemoteRow): Promise<RemoteRow> {
     const leftOut = (Reflect.get(row, LEFT_OUT) ?? []) as string[];
     const change = Object.fromEntries(Object.entries(row).filter(([name]) => !leftOut.includes(name)));
-    return rowOf(await this.answer((headers) => this.http.patch(address(url, uuid), change, headers)), url, uuid);
+    return rowOf(await this.change((headers) => this.http.patch(address(url, uuid), change, headers)), url, uuid);
   }
 
   /** Creates the row; one without a uuid gets it from the back end. `include` names what the answer brings along. */
   async insert(url: Address, row: RemoteRow, include?: string): Promise<RemoteRow> {
     const asked = include ? `${url}?include=${include}` : url;
-    return rowOf(await this.answer((headers) => this.http.post(asked, row, headers)), url, row['uuid']);
+    return rowOf(await this.change((headers) => this.http.post(asked, row, headers)), url, row['uuid']);
   }
 
   /** Has something done with a row, such as its approval requested; resolves to the row as it is then. */
   async ask(url: Address, uuid: string, what: string, body: object): Promise<RemoteRow> {
-    return rowOf(await this.answer((headers) => this.http.put(address(url, uuid, what), body, headers)), url, uuid);
+    return rowOf(await this.change((headers) => this.http.put(address(url, uuid, what), body, headers)), url, uuid);
   }
 
   /** Has something done that no answer is defined for: any is a yes, but for a page and for an error. */
   async tell(url: Address, body: object): Promise<void> {
-    const { data } = await this.answer((headers) => this.http.post(url, body, headers));
+    const { data } = await this.change((headers) => this.http.post(url, body, headers));
     if (PAGE.test(data)) throw unreadable(url);
     if (namesError(data)) throw new HttpFailure(500, data, url);
   }
@@ -159,12 +162,36 @@ export class RemoteApi {
     }
   }
 
-  /** Sends a request with the login. A page with 404 says nothing about a row: it never got to the back end. */
+  /**
+   * What the failure of a change tells. A gateway that does not find the back end answers with 404 as well: then nobody
+   * has refused anything, and all is tried again soon.
+   */
+  async explain(failure: HttpFailure): Promise<HttpFailure> {
+    const isLost = isPage(failure) || (failure.status === 404 && !(await this.isReached()));
+    return isLost ? unreadable(failure.url) : failure;
+  }
+
+  /** Sends a request with the login. */
   private async answer<Answer>(send: (headers: Record<string, string>) => Promise<Answer>): Promise<Answer> {
     const headers = { 'Content-Type': 'application/json', ...(await this.token.authorization()) };
     return send(headers).catch((failure: HttpFailure) => {
-      throw failure.status === 404 && PAGE.test(failure.error) ? unreadable(failure.url) : failure;
+      throw isPage(failure) ? unreadable(failure.url) : failure;
     });
+  }
+
+  private change(send: (headers: Record<string, string>) => Promise<HttpAnswer>): Promise<HttpAnswer> {
+    return this.answer(send).catch(async (failure: HttpFailure) => {
+      throw await this.explain(failure);
+    });
+  }
+
+  /** Whether the back end answers the question that it has an answer for whatever it holds. */
+  private async isReached(): Promise<boolean> {
+    const answer = this.http.get(this.url('whoami'), {}, await this.token.authorization());
+    return answer.then(
+      () => true,
+      (error: unknown) => !isConnectionLost(error) && (error as HttpFailure).status !== 404,
+    );
   }
 }
 

@@ -50,13 +50,16 @@ export class AttachmentTransfer {
   }
 
   async upload({ route, record, file, fields }: Upload): Promise<void> {
-    await this.http.upload({
+    const sent = this.http.upload({
       url: this.api.url(route, record, 'attachments'),
       path: file,
       name: file,
       type: file.toLowerCase().endsWith('png') ? 'image/png' : 'image/jpg',
       fields: Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value ?? '')])),
       headers: await this.token.authorization(),
+    });
+    await sent.catch(async (failure: HttpFailure) => {
+      throw await this.api.explain(failure);
     });
   }
 

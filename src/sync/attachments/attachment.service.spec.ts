@@ -116,9 +116,9 @@ describe('sending', () => {
     expect(await photos.unsentUuids()).toEqual([]);
   });
 
-  it('fails with the status of a lost connection, so that the job waits for it', async () => {
+  it.each(['proxy', 404, 'offline'] as const)('has lost its connection, and was not refused, at "%s"', async (kind) => {
     const photo = await take('shelf.jpg');
-    devices[0].network.online = false;
+    backend.faults.add({ kind });
     await expect(photos.push(photo.uuid)).rejects.toMatchObject({ status: -1 });
   });
 

@@ -302,6 +302,7 @@ const PHOTOS = `http://localhost/api/visits/${crypto.randomUUID()}/attachments`;
 // Each round has two tries with two minutes between them.
 it.each([
   { what: 'a fault, at most ten minutes', status: 500, rounds: [2, 9, 21, 33, 45, 57, 69] },
+  { what: 'something not found, at most ten minutes', status: 404, rounds: [2, 9, 21, 33, 45, 57, 69] },
   { what: 'a refusal, up to an hour', status: 422, rounds: [2, 9, 21, 43, 85, 147, 209] },
   { what: 'a photo, up to an hour', status: 500, path: PHOTOS, rounds: [2, 9, 21, 43, 85, 147, 209] },
 ])(

@@ -20,7 +20,10 @@ export interface GivenUpJob {
   job: QueueJob;
   /** Nobody refused the work: it did not get through. */
   connectionLost: boolean;
-  /** Nothing is gained by trying again soon: the back end refused a row, or failed at a photo, which costs most. */
+  /**
+   * Nothing is gained by trying again soon: the back end refused a row, or failed at a photo, which costs most. What was
+   * not found may be there again in a moment.
+   */
   mayWait: boolean;
   logId: string;
 }
@@ -117,7 +120,8 @@ export class JobRunner {
       void this.utility.presentErrorToast({ key, options });
     }
     await this.queueState.keepLatestJob(job, error);
-    if (isGivenUp) this.givenUp.next({ job, connectionLost, mayWait: isRefusal(error) || isUpload(error), logId });
+    const mayWait = (isRefusal(error) && error.status !== 404) || isUpload(error);
+    if (isGivenUp) this.givenUp.next({ job, connectionLost, mayWait, logId });
     return isGivenUp;
   }
 
