@@ -22,6 +22,15 @@ interface Case {
 
 const CASES: Case[] = [
   {
+    what: 'keeps what each side has changed alone, and of what both have changed that of the row written later',
+    table: 'direct_orders',
+    base: { logistics_notes: '', customer_reference: '', customer_support_notes: '' },
+    here: { logistics_notes: 'Mine', customer_reference: 'Mine' },
+    there: { logistics_notes: 'Theirs', customer_support_notes: 'Theirs' },
+    writtenThere: LATER,
+    becomes: { logistics_notes: 'Theirs', customer_reference: 'Mine', customer_support_notes: 'Theirs' },
+  },
+  {
     what: 'keeps a deal won that this device, with an old copy, describes',
     table: 'opportunities',
     base: { status_id: OpportunityStatus.OPEN, close_reason_id: null, description: '' },

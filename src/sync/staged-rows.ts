@@ -1,22 +1,27 @@
-import { DateTimeHelper } from '../core/date-time-helper';
 import { columnValues, type Connection, type Statement } from '../database/connection';
-import { quoted, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
-import { mergeUnsent, removalOfNotes, type Overruled } from './merge-unsent';
-import { columnSql, rowPlaces, type RowPlace, type RowSource } from './row-source';
-import { FILLED_HERE, OWED_CALLS, unsent } from './row-markers';
+import { quoted } from '../database/table-info';
+import { mergeUnsent, type Overruled } from './merge-unsent';
+import { rowPlaces, type RowSource } from './row-source';
+import { FILLED_HERE, unsent } from './row-markers';
 import { answeredSince, answersSoFar } from './sent-meanwhile';
+import {
+  type Staged,
+  createStaging,
+  firstRowColumns,
+  givingUp,
+  clearStatement,
+  stagePage,
+  linkStatement,
+  mergeStatement,
+  waits,
+  isOurs,
+} from './staged-statements';
 
 export interface PageInfo {
   currentPage: number;
   totalPages: number;
   count: number;
   total: number | null;
-}
-
-/** Rows of one table that wait beside it, and which of its columns the answers had. */
-interface Staged extends RowPlace {
-  name: string;
-  present: Set<string>;
 }
 
 export interface MergeOptions {
@@ -30,9 +35,6 @@ export interface MergeOptions {
   /** Rows, by their uuids, whose changes here are given up, deletions too: what was read takes their place. */
   replaced?: string[];
 }
-
-/** Also where an answer leaves them out: a row that was read is there. */
-const ALWAYS_TAKEN = ['synced_at', 'deleted_at'];
 
 let reads = 0;
 
@@ -189,101 +191,3 @@ export class StagedRows {
     await this.connection.run(names.map((name) => ({ sql: `DROP TABLE IF EXISTS ${name}` })));
   }
 }
-
-function createStaging({ name, table }: Staged): Statement {
-  const columns = table.columns.map((column) => {
-    const type = column.kind === 'json' ? 'text' : column.kind === 'boolean' ? 'integer' : column.kind;
-    return `${quoted(column.name)} ${type}${column.name === 'uuid' ? ' PRIMARY KEY' : ''}`;
-  });
-  return { sql: `CREATE TEMP TABLE ${name}(${columns.join(', ')})` };
-}
-
-/** The members of the first row of a page. */
-function firstRowColumns({ from, row, exists }: Staged): string {
-  const first = `SELECT ${row} AS r FROM ${from} WHERE ${exists} LIMIT 1`;
-  return `(SELECT group_concat(k.key) FROM (${first}), json_each(r) AS k)`;
-}
-
-/** The rows count as sent, as of no time, so that whatever was read is news to them. */
-function givingUp({ name }: TableInfo, uuids: string[]): Statement[] {
-  if (!uuids.length) return [];
-  const sql = `UPDATE ${quoted(name)} SET deleted_at = NULL, synced_at = ?, updated_at = '' WHERE uuid IN (SELECT value FROM json_each(?))`;
-  const list = JSON.stringify(uuids);
-  return [{ sql, values: [DateTimeHelper.utcSqlDateTimeString(), list] }, removalOfNotes(name, list)];
-}
-
-/** Empties a table for a first synchronisation, apart from what still has to be sent. */
-function clearStatement({ table, source }: Staged): Statement {
-  const name = quoted(table.name);
-  const owed = table.columns.filter(isOwed).map((column) => ` AND ifnull(${quoted(column.name)}, 0) = 0`);
-  const hasChanges = (source.hasChanges ?? unsent)(name);
-  return { sql: `DELETE FROM ${name}${table.generatedKey ? '' : ` WHERE NOT ${hasChanges}${owed.join('')}`}` };
-}
-
-function stagePage(staged: Staged): Statement {
-  const { table, from, exists, name } = staged;
-  const filled = table.columns.filter((column) => !table.generatedKey || column.name !== table.key);
-  const columns = filled.map((column) => quoted(column.name));
-  const changes = columns.map((column) => `${column} = excluded.${column}`);
-  const newest = `ON CONFLICT(uuid) DO UPDATE SET ${changes} WHERE excluded.updated_at > ${name}.updated_at`;
-  return {
-    sql:
-      `INSERT INTO ${name}(${columns}) SELECT ${filled.map((column) => storable(column, readValue(staged, column)))} ` +
-      `FROM ${from} WHERE ${exists} ${table.generatedKey ? '' : newest}`,
-  };
-}
-
-/** Links have no life of their own: a pair that is here already stays as it is. */
-function linkStatement({ name, table }: Staged): Statement {
-  const columns = table.columns.filter((column) => column.name !== table.key).map((column) => quoted(column.name));
-  return { sql: `INSERT OR IGNORE INTO ${quoted(table.name)}(${columns}) SELECT DISTINCT ${columns} FROM ${name}` };
-}
-
-/**
- * A row that is sent takes what was read, unless it is the same. What the answer holds elsewhere may differ although the
- * row was not changed, or was left out when the row came with another one. Since the last read it may also have changed
- * twice within a second, of which the first was read. One with changes of its own was merged before.
- */
-function mergeStatement(staged: Staged, now: string, last: string, sent: string[]): Statement {
-  const { name, table, source, present } = staged;
-  const target = quoted(table.name);
-  const columns = table.columns.map((column) => quoted(column.name));
-  const changes = table.columns
-    .filter(({ name }) => ALWAYS_TAKEN.includes(name) || (present.has(name) && name !== 'uuid'))
-    .filter((column) => !isOwed(column))
-    .map((column) => `${quoted(column.name)} = excluded.${quoted(column.name)}`);
-  const differs = ['updated_at', ...Object.keys(source.columns ?? {})]
-    .map((column) => `${target}.${quoted(column)} IS NOT excluded.${quoted(column)}`)
-    .join(' OR ');
-  const values = columns.map((column) => (column === '"synced_at"' ? "max(?, ifnull(updated_at, ''))" : column));
-  const isOpen = `NOT ${unsent(target)} AND NOT (${waits(staged, target, 'excluded')})`;
-  return {
-    sql:
-      `INSERT INTO ${target}(${columns}) SELECT ${values} FROM ${name} WHERE true ON CONFLICT(uuid) DO UPDATE ` +
-      `SET ${changes} WHERE ${isOpen} AND (${differs} OR excluded.updated_at >= ?) ` +
-      `AND ${target}.uuid NOT IN (SELECT value FROM json_each(?))`,
-    values: [now, last, JSON.stringify(sent)],
-  };
-}
-
-const waits = ({ source }: Staged, here: string, there: string): string => source.waits?.(here, there) ?? 'false';
-
-const isOwed = ({ name }: ColumnInfo) => OWED_CALLS.includes(name);
-
-/** Whether only this device fills the column: what an answer holds under its name is left out. */
-const isOurs = ({ source }: Staged, column: ColumnInfo) =>
-  isOwed(column) || (FILLED_HERE.includes(column.name) && !source.columns?.[column.name]);
-
-const readValue = (staged: Staged, column: ColumnInfo): string => {
-  if (isOwed(column)) return '0';
-  return isOurs(staged, column) ? 'NULL' : columnSql(staged, column);
-};
-
-/** A column that must not be empty takes its default, or one missing value would keep the whole read out. */
-function storable(column: ColumnInfo, read: string): string {
-  if (!column.notNull || column.name === 'uuid') return read;
-  const value: ColumnValue = column.default ?? emptyOf(column);
-  return `ifnull(${read}, ${typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : value})`;
-}
-
-const emptyOf = ({ kind }: ColumnInfo) => (kind === 'text' || kind === 'json' ? '' : 0);
