@@ -133,7 +133,11 @@ export class StagedRows {
    */
   merge(now: string, { met, before = [], replaced = [] }: MergeOptions = {}): Promise<Overruled[]> {
     return this.connection.exclusive(async () => {
-      const noted = await columnValues<string>(this.connection, { sql: 'SELECT DISTINCT table_name FROM row_notes' });
+      // Looked up by table: the notes of a month that was planned offline are many.
+      const noted = await columnValues<string>(this.connection, {
+        sql: 'SELECT value FROM json_each(?) WHERE EXISTS (SELECT 1 FROM row_notes WHERE table_name = value)',
+        values: [JSON.stringify(this.staged.map(({ table }) => table.name))],
+      });
       const statements = [...before, ...givingUp(this.staged[0].table, replaced)];
       const overruled: Overruled[] = [];
       const sent = answeredSince(this.connection, this.began).filter((uuid) => !replaced.includes(uuid));
