@@ -8,11 +8,10 @@ import { liveRead } from '../../shared/lists/live-read';
 import { ListStateComponent } from '../../shared/ui/list-state.component';
 import { RowComponent } from '../../shared/ui/row.component';
 import { RowsComponent } from '../../shared/ui/rows.component';
-import { VisitCardComponent, type AgendaVisit } from '../../shared/visits/visit-card.component';
+import { isLost, VisitCardComponent, type AgendaVisit } from '../../shared/visits/visit-card.component';
 
 type TodaysVisit = Visit &
   AgendaVisit & {
-    calendar_event_subject?: string | null;
     contact_full_name?: string | null;
     contact_phone?: string | null;
   };
@@ -25,7 +24,7 @@ type TodaysVisit = Visit &
   template: `@if (visits.value()) {
       <app-rows cards>
         @for (visit of drawn(); track visit.uuid) {
-          <app-row [link]="visit.account_uuid ? ['/sfa-talu/visit-detail', visit.uuid] : null">
+          <app-row [link]="isLost(visit) ? null : ['/sfa-talu/visit-detail', visit.uuid]">
             <app-visit-card [visit]="visit">
               <div class="contact">
                 <small>{{ visit.contact_full_name }}</small>
@@ -68,6 +67,7 @@ export class AgendaTodayComponent {
 
   readonly day = input.required<string>();
 
+  protected readonly isLost = isLost;
   protected readonly phone = callOutline;
   protected readonly visits = liveRead<TodaysVisit[]>({
     read: () => this.service.findSfaPeriodAgenda({ date: this.day() }),

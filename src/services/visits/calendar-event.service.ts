@@ -59,8 +59,7 @@ export class CalendarEventService extends BaseRemoteModelService<CalendarEvent> 
     const rows = await this.databaseService.rows({
       sql:
         'SELECT DISTINCT event.start FROM calendar_events AS event JOIN visits AS visit ON visit.uuid = event.eventable_uuid ' +
-        'LEFT JOIN accounts AS account ON account.id = visit.account_id WHERE visit.visit_plan_uuid = ? ' +
-        'AND event.deleted_at IS NULL AND visit.deleted_at IS NULL AND account.deleted_at IS NULL AND event.start IS NOT NULL',
+        'WHERE visit.visit_plan_uuid = ? AND event.deleted_at IS NULL AND visit.deleted_at IS NULL AND event.start IS NOT NULL',
       values: [visitPlanUuid],
     });
     return countDays(rows.map(([start]) => start as string));

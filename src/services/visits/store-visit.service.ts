@@ -9,14 +9,14 @@ import type { ParentRows } from '../../sync/known-parents';
 import { changedSince, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { dayPeriod } from './visit-periods';
-import { ACCOUNT_HOLDER, LIVE_ACCOUNT, LIVE_EVENT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN } from './visit-joins';
+import { ACCOUNT_HOLDER, LIVE_EVENT, MAIN_ADDRESS, MAIN_CONTACT, OWNER, PLAN, VISITED_ACCOUNT } from './visit-joins';
 import { EVENT_ROWS, VISIT_ROWS } from './visit-source';
 import { VisitService } from './visit.service';
 
 /** The plan, by its uuid. Where no days are asked for, its first and last one have to be there as well. */
 type PlanKey = Pick<VisitPlan, 'uuid'> & Partial<VisitPlan>;
 
-const PLAN_JOINS = [LIVE_EVENT, LIVE_ACCOUNT, OWNER, MAIN_CONTACT, MAIN_ADDRESS];
+const PLAN_JOINS = [LIVE_EVENT, VISITED_ACCOUNT, OWNER, MAIN_CONTACT, MAIN_ADDRESS];
 
 /**
  * The visits of plans. Those to stores are stored at 12:00 of their day, whatever the time zone. Days are "YYYY-MM-DD".

@@ -1,3 +1,4 @@
+import { VisitStatus } from '../../database/entities/visits/visit';
 import type { JoinRelation } from '../../database/where-query';
 
 // What reads of visits join. The joined columns are named by the alias and the column.
@@ -16,7 +17,14 @@ export const ACCOUNT: JoinRelation = {
   property: 'id',
   joinProperty: 'account_id',
 };
-export const LIVE_ACCOUNT: JoinRelation = { ...ACCOUNT, onExtraQuery: 'account.deleted_at IS NULL' };
+/**
+ * The account of a `visit`, unless it went to a colleague before the visit began: then nobody can carry it out. What was
+ * begun keeps its account, and can be ended.
+ */
+export const VISITED_ACCOUNT: JoinRelation = {
+  ...ACCOUNT,
+  onExtraQuery: `account.deleted_at IS NULL OR visit.status_id IN (${VisitStatus.IN_PROGRESS}, ${VisitStatus.COMPLETED})`,
+};
 /** The owner of the account, who need not be the owner of the visit. */
 export const ACCOUNT_HOLDER: JoinRelation = {
   table: 'users',

@@ -5,7 +5,7 @@ import type { CalendarEvent } from '../../database/entities/visits/calendar-even
 import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import { where, type WhereRule } from '../../database/where-query';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
-import { LIVE_ACCOUNT, LIVE_EVENT, MAIN_CONTACT, SEGMENTATION } from './visit-joins';
+import { LIVE_EVENT, MAIN_CONTACT, SEGMENTATION, VISITED_ACCOUNT } from './visit-joins';
 import { dayPeriod, monthPeriod } from './visit-periods';
 import { VisitService } from './visit.service';
 
@@ -76,7 +76,7 @@ export class VisitLists {
       { property: 'calendar_event.start', operator: '<', value: to },
     ];
     const sort = asked.period === 'month' ? 'calendar_event.start, sort_order' : ORDER_OF_DAY;
-    const joins = [LIVE_EVENT, LIVE_ACCOUNT, MAIN_CONTACT, SEGMENTATION];
+    const joins = [LIVE_EVENT, VISITED_ACCOUNT, MAIN_CONTACT, SEGMENTATION];
     const visits = await this.visits.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort } }, joins);
     // An account with two main contacts is visited once. To group them, the database would go through all visits.
     return [...new Map(visits.map((visit) => [visit.uuid, visit])).values()];

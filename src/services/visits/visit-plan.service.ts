@@ -42,12 +42,10 @@ export interface VisitDashboardFigures {
   current_visit_plan: Partial<VisitPlan> | null;
 }
 
-/** The visits of plans that count, each with its account where that is here: neither of the two may be deleted. */
-const PLANNED_VISITS =
-  'FROM visits AS visit LEFT JOIN accounts AS account ON account.id = visit.account_id ' +
-  'WHERE visit.deleted_at IS NULL AND account.deleted_at IS NULL';
-const VISITS_OF_PLAN = `${PLANNED_VISITS} AND visit.visit_plan_uuid = ?`;
+/** The visits of a plan that count, also those at an account that has gone to a colleague since. */
+const VISITS_OF_PLAN = 'FROM visits AS visit WHERE visit.deleted_at IS NULL AND visit.visit_plan_uuid = ?';
 const ACCOUNTS_OF_OWNER = 'FROM accounts WHERE owner_id = ? AND deleted_at IS NULL';
+const PROSPECTS = 'SELECT id FROM accounts WHERE is_prospect = 1 AND deleted_at IS NULL';
 
 /** Not taken over from the answer like the other columns: `confirmSent` sets them by its own rules. */
 const MARKERS = ['uuid', 'synced_at', 'updated_at'];
@@ -141,8 +139,8 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   async countVisits(plans: string[]): Promise<Map<string, number>> {
     const rows = await this.databaseService.rows({
       sql:
-        `SELECT visit.visit_plan_uuid, count(*) ${PLANNED_VISITS} ` +
-        'AND visit.visit_plan_uuid IN (SELECT value FROM json_each(?)) GROUP BY visit.visit_plan_uuid',
+        'SELECT visit_plan_uuid, count(*) FROM visits WHERE deleted_at IS NULL ' +
+        'AND visit_plan_uuid IN (SELECT value FROM json_each(?)) GROUP BY visit_plan_uuid',
       values: [JSON.stringify(plans)],
     });
     return new Map(rows as [string, number][]);
@@ -152,7 +150,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   async updateVisitPlanWithVisitsInfo(plan: VisitPlan): Promise<VisitPlan> {
     const { uuid, owner_id } = plan;
     const ofOwner = (what: string) => this.number(`SELECT ${what} ${ACCOUNTS_OF_OWNER}`, [owner_id]);
-    const prospects = `SELECT count(*) ${VISITS_OF_PLAN} AND account.is_prospect = 1`;
+    const prospects = `SELECT count(*) ${VISITS_OF_PLAN} AND account_id IN (${PROSPECTS})`;
     return this.upsertLocalP({
       uuid,
       number_total_visits: await this.number(`SELECT count(*) ${VISITS_OF_PLAN}`, [uuid]),

@@ -147,13 +147,13 @@ describe('a plan', () => {
 
   beforeEach(() => keepHere(app, 'visit_plans', [plan]));
 
-  it('counts what it holds: nothing deleted, but also accounts that are not here', async () => {
+  it('counts what it holds: nothing deleted, but also visits at accounts that are gone or went to a colleague', async () => {
     const mine = { owner_id: ME, is_prospect: 0 };
     await keepHere(app, 'accounts', [
       { ...mine, id: 1, engagement_target: 2 },
       { ...mine, id: 2, engagement_target: 3 },
       { ...mine, id: 3, is_prospect: 1 },
-      { ...mine, id: 4, engagement_target: 5, deleted_at: GONE },
+      { ...mine, id: 4, engagement_target: 5, is_prospect: 1, deleted_at: GONE },
       { owner_id: 1, id: 5, engagement_target: 5 },
     ]);
     const planned = [1, 1, 1, 2, 3, 4, 99].map((account_id) => ({ account_id }));
@@ -173,7 +173,7 @@ describe('a plan', () => {
     const plans = app.get(VisitPlanService);
     const saved = await plans.updateVisitPlanWithVisitsInfo((await plans.findOneLocalP({ uuid: 'p' }))!);
     expect(saved).toMatchObject({
-      number_total_visits: 6,
+      number_total_visits: 7,
       number_planned_visits: 3,
       number_engagement_strategy_visits: 5,
       number_accounts: 3,
@@ -186,7 +186,7 @@ describe('a plan', () => {
     expect(await plans.unsentUuids()).toEqual(['p']);
     const ofCreator = { ...saved, owner_id: null, created_by_id: ME } as unknown as typeof saved;
     expect(await plans.countNumberOfEngagementVisitsByPlan(ofCreator)).toBe(3);
-    expect(await plans.countVisits(['p', 'unknown'])).toEqual(new Map([['p', 6]]));
+    expect(await plans.countVisits(['p', 'unknown'])).toEqual(new Map([['p', 7]]));
   });
 
   it('is sent without its status, and takes that of the back end', async () => {

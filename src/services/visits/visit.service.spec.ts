@@ -86,6 +86,19 @@ describe('the calendar', () => {
   });
 });
 
+it('keeps the account of a visit that was begun before it went to a colleague', async () => {
+  await keepHere(app, 'accounts', [{ id: 5, name: 'Painter', deleted_at: GONE }]);
+  const at = { start: '2024-05-06 08:00:00', account_id: 5 };
+  await visits({
+    completed: { ...at, status_id: COMPLETED },
+    open: { ...at, status_id: IN_PROGRESS },
+    planned: { ...at, status_id: PLANNED },
+  });
+  const agenda = await app.get(VisitLists).findSfaPeriodAgenda({ date: '2024-05-06' });
+  const accounts = agenda.map((visit) => [visit.uuid, Reflect.get(visit, 'account_name') ?? null]);
+  expect(Object.fromEntries(accounts)).toEqual({ completed: 'Painter', open: 'Painter', planned: null });
+});
+
 it('begins a day with what takes all of it, in the order in which the user planned it', async () => {
   const [midnight, noon] = ['2024-05-05 22:00:00', '2024-05-06 10:00:00'];
   await visits({

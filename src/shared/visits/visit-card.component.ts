@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Visit } from '../../database/entities/visits/visit';
+import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import { AccountIconComponent } from '../accounts/account-icon.component';
 import { DateFormatPipe } from '../pipes/date-format.pipe';
 import { visitBadge } from '../ui/approval-tone';
@@ -12,13 +12,18 @@ export type AgendaVisit = Pick<Visit, 'uuid' | 'status_id'> & {
   account_name?: string | null;
   account_name2?: string | null;
   account_ocf_account_type_3_id?: number | null;
+  calendar_event_subject?: string | null;
   calendar_event_start?: string | null;
   calendar_event_is_all_day_event?: number | null;
 };
 
+/** Whether the account of a visit is gone that is still to come. One that was begun can be ended, and looked at. */
+export const isLost = ({ account_uuid, status_id }: Pick<AgendaVisit, 'account_uuid' | 'status_id'>): boolean =>
+  !account_uuid && status_id !== VisitStatus.IN_PROGRESS && status_id !== VisitStatus.COMPLETED;
+
 /**
  * A visit of the day: when, at which account, how far it is. It is the content of a card row; what else a screen tells
- * of the visit stands in the element. A visit whose account is gone says so: its row must not open it.
+ * of the visit stands in the element. One that is lost says so: its row must not open it.
  */
 @Component({
   selector: 'app-visit-card',
@@ -35,12 +40,12 @@ export type AgendaVisit = Pick<Visit, 'uuid' | 'status_id'> & {
             {{ visit.calendar_event_start | dateFormat: 'HH:mm' }}
           }
         </span>
-        @if (visit.account_uuid && badge(); as badge) {
+        @if (!lost() && badge(); as badge) {
           <app-badge [tone]="badge.tone">{{ badge.text | translate }}</app-badge>
         }
       </div>
-      @if (visit.account_uuid) {
-        <strong>{{ visit.account_name || visit.account_name2 }}</strong>
+      @if (!lost()) {
+        <strong>{{ visit.account_name || visit.account_name2 || visit.calendar_event_subject }}</strong>
         @if (visit.account_name && visit.account_name2) {
           <small>{{ visit.account_name2 }}</small>
         }
@@ -83,4 +88,5 @@ export type AgendaVisit = Pick<Visit, 'uuid' | 'status_id'> & {
 export class VisitCardComponent {
   readonly visit = input.required<AgendaVisit>();
   protected readonly badge = computed(() => visitBadge(this.visit().status_id));
+  protected readonly lost = computed(() => isLost(this.visit()));
 }

@@ -24,6 +24,7 @@ import { ListStateComponent } from '../../../../shared/ui/list-state.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { singleAction } from '../../../../shared/ui/single-action';
 import { AddAttendeesModal } from '../../../../shared/visits/add-attendees.modal';
+import { isLost } from '../../../../shared/visits/visit-card.component';
 import { PlanChanges } from '../plan-changes.service';
 
 /** With its account as the read joins it, and who takes part. */
@@ -84,6 +85,7 @@ export class PlanVisitsComponent {
   readonly count = computed(() => this.visits.value()?.length ?? 0);
 
   protected readonly icon = closeOutline;
+  protected readonly isLost = isLost;
   protected readonly nameOf = ({ name }: VisitPerson) => name;
 
   protected readonly removal = singleAction(async (visit: Visit) => {

@@ -13,7 +13,7 @@ import { ListStateComponent } from '../../../../shared/ui/list-state.component';
 import { RowComponent } from '../../../../shared/ui/row.component';
 import { RowsComponent } from '../../../../shared/ui/rows.component';
 import { WeekBarComponent } from '../../../../shared/ui/week-bar.component';
-import { VisitCardComponent, type AgendaVisit } from '../../../../shared/visits/visit-card.component';
+import { isLost, VisitCardComponent, type AgendaVisit } from '../../../../shared/visits/visit-card.component';
 import { AgendaService } from './agenda.service';
 
 type VisitOfDay = Visit &
@@ -43,7 +43,7 @@ type VisitOfDay = Visit &
     @if (visits.state() === 'ready') {
       <app-rows cards>
         @for (visit of drawn(); track visit.uuid) {
-          <app-row [link]="visit.account_uuid ? ['/sfa-talu/visit-detail', visit.uuid] : null">
+          <app-row [link]="isLost(visit) ? null : ['/sfa-talu/visit-detail', visit.uuid]">
             <app-visit-card [visit]="visit">
               @if (visit.account_uuid) {
                 <app-fact
@@ -84,6 +84,7 @@ export class AgendaWeekComponent {
   private readonly service = inject(VisitLists);
   protected readonly agenda = inject(AgendaService);
 
+  protected readonly isLost = isLost;
   protected readonly permissions = Permission;
   protected readonly visits = liveRead<VisitOfDay[]>({
     read: () => this.service.findSfaPeriodAgenda({ date: this.agenda.day() }),

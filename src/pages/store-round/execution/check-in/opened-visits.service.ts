@@ -40,8 +40,7 @@ export class OpenedVisitsService {
   async read(uuid: string): Promise<OpenedVisit | null> {
     const visit = await this.visits.findOneLocalP({ uuid, deleted_at: null }, [OWNER]);
     const store =
-      visit?.account_id &&
-      (await this.stores.findOneLocalP({ id: visit.account_id, deleted_at: null }, STORE_DETAIL_RELATIONS));
+      visit?.account_id && (await this.stores.findOneLocalP({ id: visit.account_id }, STORE_DETAIL_RELATIONS));
     if (!visit || !store) return null;
     const [[photo], survey] = await Promise.all([
       this.photos.of({ related_model_uuid: uuid, type_id: AttachmentType.PHOTO }),

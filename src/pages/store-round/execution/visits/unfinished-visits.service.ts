@@ -6,7 +6,7 @@ import { AttachmentType } from '../../../../database/entities/system/attachment'
 import type { Visit } from '../../../../database/entities/visits/visit';
 import { modelType } from '../../../../services/system/model-type';
 import { StoreVisitService } from '../../../../services/visits/store-visit.service';
-import { LIVE_ACCOUNT, LIVE_EVENT, MAIN_ADDRESS, MAIN_CONTACT } from '../../../../services/visits/visit-joins';
+import { LIVE_EVENT, MAIN_ADDRESS, MAIN_CONTACT, VISITED_ACCOUNT } from '../../../../services/visits/visit-joins';
 import { addDays } from '../../../../shared/ui/week-days';
 
 /** Planned visits stand at noon of their day, in no zone. */
@@ -43,7 +43,7 @@ export class UnfinishedVisitsService {
         groupBy: 'uuid',
         orderBy: { sort: 'calendar_event.start' },
       },
-      [LIVE_EVENT, LIVE_ACCOUNT, MAIN_CONTACT, MAIN_ADDRESS],
+      [LIVE_EVENT, VISITED_ACCOUNT, MAIN_CONTACT, MAIN_ADDRESS],
     );
   }
 }
