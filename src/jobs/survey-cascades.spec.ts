@@ -187,6 +187,9 @@ it.each(['first', 'last'])(
     await tablet.app.get(SurveyResponseService).pushAll();
     await tablet.app.get(SurveyAnswerService).pushAll();
     if (place === 'first') await begin();
+    // The survey of the next year is no reason to miss what was answered in this one.
+    const next = backend.data.insert('surveys', record('surveys', { sfa_store_types_ids: [1] }));
+    await manager.get(DatabaseService).getRepository(entityClassOf('surveys')).save([next]);
 
     await manager.get(StoreSurveyService).syncOneWayStoreSurveyData(visit.id);
     expect(await manager.get(SurveyResponseService).getSurveyResponse(survey.id, visit.id)).toMatchObject({

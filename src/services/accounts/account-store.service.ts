@@ -3,6 +3,7 @@ import { AccountType3, type Account } from '../../database/entities/accounts/acc
 import { Survey } from '../../database/entities/surveys/survey';
 import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
+import { modelType } from '../system/model-type';
 import { AccountService } from './account.service';
 
 const MISSING =
@@ -27,12 +28,23 @@ export class AccountStoreService extends AccountService {
     return { field: 'id', ids: MISSING, besides: true };
   }
 
-  /** The survey that is answered at every visit to the store. */
-  getSurveyByAccount({ store_type_id }: Pick<Account, 'store_type_id'>): Promise<Survey | null> {
+  /**
+   * The survey that is answered at every visit to the store. Of several it is the one that this visit has completed or
+   * begun, else the newest: the office ends one and makes the next.
+   */
+  getSurveyByAccount(
+    { store_type_id }: Pick<Account, 'store_type_id'>,
+    visitId?: number | null,
+  ): Promise<Survey | null> {
     const types = "iif(json_valid(sfa_store_types_ids), sfa_store_types_ids, '[]')";
+    const begun =
+      '(SELECT max(ifnull(complete, 0)) FROM survey_responses WHERE survey_id = surveys.id AND respondable_id = ?2 ' +
+      'AND respondable_type = ?3 AND deleted_at IS NULL)';
     return this.databaseService.getRepository(Survey).findOne({
-      sql: `deleted_at IS NULL AND EXISTS (SELECT 1 FROM json_each(${types}) WHERE CAST(value AS integer) = ?)`,
-      values: [store_type_id],
+      sql:
+        `deleted_at IS NULL AND EXISTS (SELECT 1 FROM json_each(${types}) WHERE CAST(value AS integer) = ?1 OR ${begun} IS NOT NULL) ` +
+        `ORDER BY ${begun} DESC, active IS 0, id DESC`,
+      values: [store_type_id, visitId ?? null, modelType('Visit')],
     });
   }
 }

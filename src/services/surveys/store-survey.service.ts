@@ -1,10 +1,12 @@
 import { inject, Injectable } from '@angular/core';
+import { columnValues } from '../../database/connection';
 import { and, rule } from '../../sync/remote-query';
 import { storeRows } from '../../sync/store-rows';
 import { AccountStoreService } from '../accounts/account-store.service';
 import { modelType } from '../system/model-type';
 import { SurveyAnswerService } from './survey-answer.service';
 import { SurveyResponseService } from './survey-response.service';
+import { LOCAL_STORE_SURVEYS } from './local-surveys';
 import { Surveys } from './surveys';
 
 /** The surveys that are answered at every visit to a store of their types. */
@@ -28,8 +30,10 @@ export class StoreSurveyService extends Surveys {
     const survey = store && (await this.stores.getSurveyByAccount(store));
     if (!survey) throw new Error(`The store survey of visit ${visitId} is not on this device`);
 
+    // The visit may have been made before this survey was.
+    const surveys = await columnValues<number>(this.databaseService, { sql: LOCAL_STORE_SURVEYS });
     const query = and(
-      rule('survey_id', 'equal', survey.id),
+      rule('survey_id', 'in', surveys),
       rule('respondable_id', 'equal', visitId),
       rule('respondable_type', 'equal', modelType('Visit'), 'text'),
     );

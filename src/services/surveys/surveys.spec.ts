@@ -4,6 +4,7 @@ import { createBackend, type Backend } from '../../../dev-server/backend';
 import type { ReadyUser } from '../../../dev-server/ready-users';
 import type { Row } from '../../../dev-server/table';
 import { Device } from '../../../testing/device';
+import { keepHere } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { DatabaseService } from '../../database/database.service';
 import type { Survey } from '../../database/entities/surveys/survey';
@@ -11,6 +12,7 @@ import type { SyncableEntity } from '../../database/entity';
 import { entityClassOf } from '../../database/tables';
 import type { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { AccountStoreService } from '../accounts/account-store.service';
+import { modelType } from '../system/model-type';
 import { MyVisitsService } from '../visits/my-visits.service';
 import { StoreSurveyService } from './store-survey.service';
 import { StoreSurveyQuestionService } from './store-survey-question.service';
@@ -113,6 +115,27 @@ it('reads the surveys of stores and finds that of a store by its whole type', as
   expect(await stores.getSurveyByAccount({ store_type_id: 1 })).toMatchObject({ uuid: 'right' });
   expect(await stores.getSurveyByAccount({ store_type_id: 2 })).toBeNull();
   expect(await stores.getSurveyByAccount({ store_type_id: null })).toBeNull();
+});
+
+it('asks the newest survey of a store that goes on, unless the visit has begun another', async () => {
+  const app = await logIn('stores.quorvane');
+  const surveys = [{ id: 1, active: 1 }, { id: 2, active: 0 }, { id: 3, active: 1 }, { id: 4, active: 0 }]; // prettier-ignore
+  await keepHere(app, 'surveys', surveys.map((row) => ({ ...row, sfa_store_types_ids: '[950001]' }))); // prettier-ignore
+  const response = { respondable_type: modelType('Visit') };
+  await keepHere(app, 'survey_responses', [
+    { ...response, id: 1, respondable_id: 71, survey_id: 2, complete: 0 },
+    // Two devices, of which one did not know the new survey yet.
+    { ...response, id: 2, respondable_id: 72, survey_id: 2, complete: 1 },
+    { ...response, id: 3, respondable_id: 72, survey_id: 3, complete: 0 },
+  ]);
+  const stores = app.get(AccountStoreService);
+  const asked = async (visit: number | null, store_type_id = 950001) =>
+    (await stores.getSurveyByAccount({ store_type_id }, visit))?.id;
+  expect([await asked(null), await asked(70), await asked(71), await asked(72)]).toEqual([3, 3, 2, 2]);
+  // The store got another type since.
+  expect([await asked(70, 950002), await asked(71, 950002)]).toEqual([undefined, 2]);
+  await keepHere(app, 'surveys', [1, 3].map((id) => ({ id, active: 0, sfa_store_types_ids: '[950001]' }))); // prettier-ignore
+  expect(await asked(null)).toBe(4);
 });
 
 it('reads the lines of the checks that came with visits', async () => {

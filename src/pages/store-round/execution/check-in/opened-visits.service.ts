@@ -44,7 +44,7 @@ export class OpenedVisitsService {
     if (!visit || !store) return null;
     const [[photo], survey] = await Promise.all([
       this.photos.of({ related_model_uuid: uuid, type_id: AttachmentType.PHOTO }),
-      this.stores.getSurveyByAccount(store),
+      this.stores.getSurveyByAccount(store, visit.id),
     ]);
     // A visit that the back end does not know yet has no response.
     const response = survey?.id && visit.id ? await this.responses.getSurveyResponse(survey.id, visit.id) : null;
