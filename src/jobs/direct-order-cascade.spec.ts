@@ -213,6 +213,16 @@ it('creates a line again whose uuid the back end does not take any more', async 
   expect(there()['approval_status_id']).toBe(IN_APPROVAL);
 });
 
+it('keeps a new line that the database of the back end turns down for another reason than its uuid', async () => {
+  await takeOrder();
+  const { fetch } = backend;
+  const message = "SQLSTATE[23000]: Integrity constraint violation: 1048 Column 'price' cannot be null";
+  backend.fetch = async (request) =>
+    request.url.endsWith('/direct-order-products/a') ? Response.json({ message }, { status: 500 }) : fetch(request);
+  await runJob().catch(() => undefined);
+  expect(await linesHere()).toContain('a');
+});
+
 it('keeps the wish to submit through a read, and through a refusal that the user is told', async () => {
   await takeOrder();
   await submit();

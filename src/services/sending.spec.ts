@@ -109,6 +109,8 @@ it.each([false, true])('dates a sent row as the back end does, but not over an e
 it.each([
   { status: 422, message: '1452 Cannot add or update a child row: a foreign key constraint fails', stays: true },
   { status: 500, message: '1452 Cannot add or update a child row: a foreign key constraint fails', stays: true },
+  { status: 422, message: "1048 Column 'email' cannot be null", stays: true },
+  { status: 500, message: "1062 Duplicate entry 'jan@dewit.nl' for key 'email' (SQL: … values ('new'))", stays: true },
   { status: 422, message: "1062 Duplicate entry 'new'", stays: false },
   { status: 500, message: "1062 Duplicate entry 'new'", stays: false },
 ])('keeps a new contact that is refused with $status and "$message": $stays', async ({ status, message, stays }) => {

@@ -25,8 +25,6 @@ const REFUSALS = { from: 400, to: 499, but: [401, 408, 429] };
 
 /** Its database turned the change down, whatever the status says. */
 const VIOLATION = 'SQLSTATE[23000]: Integrity constraint violation';
-/** The number or the words with which it says that the row names another one that is gone. */
-const BROKEN_REFERENCE = /\b1452\b|foreign key/i;
 
 const textOf = (failure: unknown) => String((failure as HttpFailure | null)?.error);
 
@@ -42,9 +40,12 @@ const UPLOAD = /\/[\da-f-]{36}\/attachments$/i;
 /** Whether it was a file on its way to its record that failed. */
 export const isUpload = (error: unknown): boolean => UPLOAD.test((error as HttpFailure | null)?.url ?? '');
 
-/** By these words the back end says that it had a row of this uuid and deleted it: it never takes the uuid again. */
-export const saysTaken = (failure: unknown): boolean =>
-  textOf(failure).includes(VIOLATION) && !BROKEN_REFERENCE.test(textOf(failure));
+/**
+ * By these words the back end says that it had a row of this uuid and deleted it: it never takes the uuid again. Another
+ * value may be taken as well, such as an e-mail address, and the uuid may then stand in the statement that it quotes.
+ */
+export const saysTaken = (failure: unknown, uuid: unknown): boolean =>
+  textOf(failure).includes(`Duplicate entry '${String(uuid)}`);
 
 /** Nothing gets through until the user has logged in again. */
 export const isLoginOver = (error: unknown): boolean => (error as HttpFailure | null)?.status === 401;

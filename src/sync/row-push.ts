@@ -126,9 +126,9 @@ async function keepRevived(connection: Connection, { table }: SentTable, uuid: s
 
 /**
  * A row that the back end once knew and refuses now may have been deleted there. It may know one without an id here as
- * well: an earlier try arrived, and only its answer was lost.
+ * well, since only the answer to an earlier try was lost: then its refusal names the uuid.
  */
 async function isGone(there: Pick<RemoteRows, 'exists'>, row: RemoteRow, refusal: HttpFailure): Promise<boolean> {
-  if (!saysTaken(refusal) && !(refusal.status === 422 && row['id'])) return false;
-  return !(await there.exists(row));
+  const mayBeGone = saysTaken(refusal, row['uuid']) || (row['id'] && [422, 500].includes(refusal.status));
+  return mayBeGone ? !(await there.exists(row)) : false;
 }

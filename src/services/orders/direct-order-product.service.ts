@@ -105,7 +105,7 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
         const [again] = await this.renew(waiting);
         return super.push(again);
       }
-      if (!saysTaken(failure)) throw error;
+      if (!saysTaken(failure, uuid)) throw error;
       await this.removeHere([uuid]);
       return 'removed';
     }
@@ -225,7 +225,7 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
 
   /** Whether the refused line was there before: an earlier try arrived without an answer, then somebody deleted it. */
   private async isTaken(uuid: string, failure: HttpFailure): Promise<boolean> {
-    if (saysTaken(failure)) return true;
+    if (saysTaken(failure, uuid)) return true;
     const line = failure.status === 422 ? await this.findOneLocalP({ uuid, id: null, synced_at: UNKNOWN }) : null;
     return line !== null && !(await this.api.exists(this.getEndpointUrl(), uuid));
   }

@@ -21,7 +21,7 @@ export async function sendUnderFreeUuid(
   let refusal: unknown;
   for (const uuid of [...uuids, crypto.randomUUID()]) {
     const answer = await send(uuid).catch((error: unknown) => {
-      if (!saysTaken(error)) throw error;
+      if (!saysTaken(error, uuid)) throw error;
       refusal ??= error;
     });
     if (!answer) continue;
