@@ -12,50 +12,53 @@ import {
 import { BaseRemoteModelService } from './base-remote-model.service';
 
 /**
- * Base of the services of catalogue-like tables, whose rows hold for a time. Local reads and counts see only those
- * valid today; writes and the synchronisation see all.
+ * Base of the services of catalogue-like tables, whose rows hold for a time. Local reads and counts see only what is
+ * offered today, as pickers need it; writes and the synchronisation see all. What a record names is joined to it instead.
  */
 export abstract class BaseValidityModelService<
   Entity extends ValidityPeriodEntity,
 > extends BaseRemoteModelService<Entity> {
-  override findLocalWhereP(query: WhereQuery, relations: JoinRelation[] = []): Promise<Entity[]> {
-    return super.findLocalWhereP(whereValid(query), relations);
+  /** The rows that can be chosen for new work: by default those valid today. */
+  async offered(): Promise<WhereGroup> {
+    return validToday();
   }
 
-  /** Counts only what a list of the same query shows: rows that are valid today. */
-  override countWhereP(query: WhereQuery | null = null, relations: JoinRelation[] = []): Promise<number> {
-    return super.countWhereP(whereValid(query ?? { condition: 'AND', rules: [] }), relations);
+  override async findLocalWhereP(query: WhereQuery, relations: JoinRelation[] = []): Promise<Entity[]> {
+    return super.findLocalWhereP(await this.andOffered(query), relations);
   }
 
-  override findLocalP(
+  /** Counts only what a list of the same query shows. */
+  override async countWhereP(query: WhereQuery | null = null, relations: JoinRelation[] = []): Promise<number> {
+    return super.countWhereP(await this.andOffered(query ?? { condition: 'AND', rules: [] }), relations);
+  }
+
+  override async findLocalP(
     where: WhereObject | Condition = { deleted_at: null },
     relations: JoinRelation[] = [],
     selection: string[] = [],
   ): Promise<Entity[]> {
-    return super.findLocalP(this.andValid(where, relations), relations, selection);
+    return super.findLocalP(await this.conditionWithOffered(where, relations), relations, selection);
   }
 
-  override findOneLocalP(
+  override async findOneLocalP(
     where: WhereObject | Condition = { deleted_at: null },
     relations: JoinRelation[] = [],
   ): Promise<Entity | null> {
-    return super.findOneLocalP(this.andValid(where, relations), relations);
+    return super.findOneLocalP(await this.conditionWithOffered(where, relations), relations);
   }
 
-  private andValid(where: WhereObject | Condition, relations: JoinRelation[]): Condition {
+  private async andOffered({ condition, rules, ...rest }: WhereQuery): Promise<WhereQuery> {
+    return { ...rest, condition: 'AND', rules: [{ condition, rules }, await this.offered()] };
+  }
+
+  private async conditionWithOffered(where: WhereObject | Condition, relations: JoinRelation[]): Promise<Condition> {
     const scope = this.getRepository().scope(relations);
     const isCondition = typeof where['sql'] === 'string';
     const asked = isCondition ? (where as Condition) : objectCondition(scope, where as WhereObject);
-    const valid = whereCondition(scope, validToday());
-    return { sql: `(${asked.sql}) AND ${valid.sql}`, values: [...asked.values, ...valid.values] };
+    const offered = whereCondition(scope, await this.offered());
+    return { sql: `(${asked.sql}) AND ${offered.sql}`, values: [...asked.values, ...offered.values] };
   }
 }
-
-const whereValid = ({ condition, rules, ...rest }: WhereQuery): WhereQuery => ({
-  ...rest,
-  condition: 'AND',
-  rules: [{ condition, rules }, validToday()],
-});
 
 /**
  * An empty date is open. The dates may have a time, which does not count: a row is valid for whole days. `joined` is the

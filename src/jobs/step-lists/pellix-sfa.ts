@@ -75,7 +75,7 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
     steps: [
       'DirectOrderService one-way',
       'DirectOrderProductService one-way',
-      'PricelistService one-way',
+      'PricelistService from the initial date',
       'ProductService one-way',
       'ProductFilterService one-way',
       'ProductProductFilterService one-way',
@@ -90,6 +90,8 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
       'CampaignTargetService one-way',
       'CampaignProductService one-way',
       'CampaignBenefitService one-way',
+      // Once it is known which products are missing.
+      'VisitInstoreProductsService one-way',
     ],
   },
   {

@@ -51,7 +51,6 @@ export const QUORVANE_FIRST: ModelGroup[] = [
       'MyAssortmentPlanService',
       'DistributionSurveyItemService',
       'PricingSurveyItemService',
-      'VisitInstoreProductsService',
     ],
     // Pairs of visits and campaigns can only be made once both are here.
     closing: ['VisitCampaignService initializeTable()', 'SurveyAnswerAttachmentService one-way'],
@@ -112,5 +111,9 @@ export const QUORVANE_FIRST: ModelGroup[] = [
   },
   { when: SPECIFICATION_TASKS, models: ['TaskService'] },
   { when: CONTACTS, models: ['AccountContactService', 'AddressService'] },
-  { when: CATALOGUE, models: ['PricelistService', 'ProductService', 'ProductGroupService'] },
+  {
+    when: CATALOGUE,
+    models: ['PricelistService', 'ProductService', 'ProductGroupService'],
+    closing: ['VisitInstoreProductsService one-way'],
+  },
 ];

@@ -88,7 +88,6 @@ export const QUORVANE_STEPS: StepGroup[] = [
       'MyAssortmentPlanService two-way',
       'DistributionSurveyItemService one-way',
       'PricingSurveyItemService one-way',
-      'VisitInstoreProductsService one-way',
     ],
   },
   {
@@ -112,7 +111,7 @@ export const QUORVANE_STEPS: StepGroup[] = [
       'CompetitorService one-way',
       'AccountOpportunityService one-way',
       'AccountService one-way',
-      'PricelistService one-way',
+      'PricelistService from the initial date',
       'ProjectByCountryService one-way',
       'TaskService two-way',
       'MyUserService one-way',
@@ -172,7 +171,13 @@ export const QUORVANE_STEPS: StepGroup[] = [
   {
     name: 'catalogue',
     when: CATALOGUE,
-    steps: ['PricelistService one-way', 'ProductService one-way', 'ProductGroupService one-way'],
+    steps: [
+      'PricelistService from the initial date',
+      'ProductService one-way',
+      'ProductGroupService one-way',
+      // Once it is known which products are missing.
+      'VisitInstoreProductsService one-way',
+    ],
   },
 ];
 

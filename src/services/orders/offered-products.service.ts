@@ -91,7 +91,8 @@ export class OfferedProductsService {
   /** Whether some products are beyond the reach of the filters. */
   async hasUnfiltered(storeTypeId?: number | null): Promise<boolean> {
     const inStores = storeTypeId ? ` AND id IN (${IN_STORES})` : '';
-    return (await this.ids(`${UNFILTERED}${inStores} LIMIT 1`, ...(storeTypeId ? [storeTypeId] : []))).length > 0;
+    const where = { sql: `product.id IN (${UNFILTERED}${inStores})`, values: storeTypeId ? [storeTypeId] : [] };
+    return !!(await this.products.findOneLocalP(where));
   }
 
   private recentlyOrdered(accountId: number): Promise<number[]> {

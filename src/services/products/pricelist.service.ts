@@ -1,9 +1,8 @@
 import { Injectable } from '@angular/core';
 import { Pricelist, PricelistStatus } from '../../database/entities/products/pricelist';
 import { ProductSegment } from '../../database/entities/products/product';
-import { NOT_DELETED } from '../../database/where-query';
-import { BaseValidityModelService } from '../../sync/base-validity-model.service';
-import { and, changedSince, rule } from '../../sync/remote-query';
+import { NOT_DELETED, where, whereCondition, type WhereGroup } from '../../database/where-query';
+import { BaseValidityModelService, validToday } from '../../sync/base-validity-model.service';
 
 @Injectable({ providedIn: 'root' })
 export class PricelistService extends BaseValidityModelService<Pricelist> {
@@ -12,24 +11,24 @@ export class PricelistService extends BaseValidityModelService<Pricelist> {
   readonly modelApiPath = 'pricelists';
   readonly modelStorageKey = 'pricelists';
   override readonly limit = 200;
+  protected override readonly isNamedElsewhere = true;
 
-  /**
-   * Only a first read leaves inactive price lists out. Later ones bring them, or new orders would go on using them. They
-   * stay here, as orders that were taken with them still show their names.
-   */
-  protected override async window(since: string) {
-    const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
-    const active = rule('status_id', 'not_equal', PricelistStatus.INACTIVE);
-    return and(...(isFirst ? [active] : []), changedSince(since));
+  /** Closed price lists are read as well: orders that were taken with them show their names. */
+  override async offered(): Promise<WhereGroup> {
+    return { condition: 'AND', rules: [NOT_DELETED, where('status_id', '!=', PricelistStatus.INACTIVE), validToday()] };
   }
 
-  /** The price list that orders are created with and whose products they offer. */
+  /** The price list that orders are created with and whose products they offer: of several the one that began last. */
   async findSfaPricelist(): Promise<Pricelist | null> {
-    const rules = [
-      NOT_DELETED,
-      { property: 'type_id', operator: '=', value: ProductSegment.SFA_APP },
-      { property: 'status_id', operator: '!=', value: PricelistStatus.INACTIVE },
-    ];
-    return (await this.findLocalWhereP({ condition: 'AND', rules, limit: 1 }))[0] ?? null;
+    const rules = [where('type_id', '=', ProductSegment.SFA_APP)];
+    const orderBy = { sort: 'valid_from', order: 'DESC' } as const;
+    return (await this.findLocalWhereP({ condition: 'AND', rules, orderBy, limit: 1 }))[0] ?? null;
+  }
+
+  /** Those of which nothing is sold today: they are closed, over or still to begin. */
+  async findClosedIds(): Promise<number[]> {
+    const { sql, values } = whereCondition(this.getRepository().scope(), await this.offered());
+    const closed = await this.getRepository().find({ sql: `NOT ${sql}`, values }, [], ['id']);
+    return closed.map(({ id }) => id!);
   }
 }

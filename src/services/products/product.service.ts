@@ -1,11 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
+import { DateTimeHelper } from '../../core/date-time-helper';
 import { write } from '../../database/connection';
-import { Product, ProductStatus } from '../../database/entities/products/product';
+import { PricelistStatus } from '../../database/entities/products/pricelist';
+import { Product, ProductSegment, ProductStatus } from '../../database/entities/products/product';
 import { spellings } from '../../database/like';
-import { BaseValidityModelService } from '../../sync/base-validity-model.service';
+import { NOT_DELETED, where, whereCondition, type WhereGroup } from '../../database/where-query';
+import { BaseValidityModelService, validToday } from '../../sync/base-validity-model.service';
 import type { ParentRows } from '../../sync/known-parents';
+import type { Read } from '../../sync/model-reading';
 import { and, changedSince, rule } from '../../sync/remote-query';
 import { PricelistService } from './pricelist.service';
 
@@ -25,21 +29,26 @@ export interface FoundProducts {
 }
 
 /** Products, filters and colours in one list, each with the name of its kind. A choice that was not made is null. */
-const SEARCH = `
+const search = (offered: string) => `
   WITH found AS MATERIALIZED (
-    SELECT DISTINCT id FROM (SELECT value AS spelling FROM json_each(?1)) CROSS JOIN products
+    SELECT DISTINCT id FROM (SELECT value AS spelling FROM json_each(?1)) CROSS JOIN products AS product
     WHERE id IS NOT NULL AND (name LIKE spelling OR native_name LIKE spelling)
       AND (?2 IS NULL OR id IN (SELECT product_id FROM product_product_filters
         WHERE product_filter_id IN (SELECT value FROM json_each(?2))))
       AND (?3 IS NULL OR id IN (SELECT product_id FROM product_product_colors WHERE product_color_id = ?3))
-      AND (?4 IS NULL OR id IN (SELECT product_id FROM product_store_types WHERE store_type_id = ?4)))
+      AND (?4 IS NULL OR id IN (SELECT product_id FROM product_store_types WHERE store_type_id = ?4))
+      AND ${offered})
   SELECT 'productIds', id FROM found
   UNION ALL SELECT DISTINCT 'filterIds', product_filter_id FROM product_product_filters
     WHERE product_id IN found AND (?2 IS NULL OR product_filter_id IN (SELECT value FROM json_each(?2)))
   UNION ALL SELECT DISTINCT 'colorIds', product_color_id FROM product_product_colors
     WHERE product_id IN found AND (?3 IS NULL OR product_color_id = ?3)`;
 
-const LINKS = ['product_product_groups', 'product_product_filters', 'product_product_colors'];
+/** Those of which orders take products today or will, and those of survey questions. */
+const PRICELISTS =
+  `SELECT id FROM pricelists WHERE type_id = ${ProductSegment.SFA_APP} AND status_id <> ${PricelistStatus.INACTIVE} ` +
+  "AND deleted_at IS NULL AND ifnull(nullif(valid_to, ''), ?1) >= ?1 " +
+  'UNION SELECT pricelist_id FROM survey_questions WHERE pricelist_id IS NOT NULL';
 
 @Injectable({ providedIn: 'root' })
 export class ProductService extends BaseValidityModelService<Product> {
@@ -53,32 +62,45 @@ export class ProductService extends BaseValidityModelService<Product> {
   override readonly readPath: string = 'mobile-app/my-products';
   override readonly limit: number = 1000;
   override readonly appends: string[] | undefined = ['false'];
-  protected override stays() {
-    return [rule('status_id', 'not_equal', ProductStatus.INACTIVE)];
+  protected override readonly isNamedElsewhere = true;
+
+  /** Inactive products stay here, as do those of old price lists: orders and answers show their names. */
+  override async offered(): Promise<WhereGroup> {
+    const rules = [
+      NOT_DELETED,
+      where('status_id', '!=', ProductStatus.INACTIVE),
+      where('pricelist_id', 'not in', await this.pricelistService.findClosedIds()),
+      validToday(),
+    ];
+    return { condition: 'AND', rules };
   }
 
-  /** Orders offer the products of one price list, and survey questions those of their own. */
+  /**
+   * Orders offer the products of one price list, and survey questions those of their own. The next list is read ahead, or its
+   * first morning without a network would have nothing to sell.
+   */
   protected override async parents(): Promise<ParentRows | undefined> {
     const { name } = await firstValueFrom(this.appState.appInfo$);
     const pricelist = name === AppName.SFA ? await this.pricelistService.findSfaPricelist() : null;
     if (!pricelist) return undefined;
-    const ids = 'SELECT ? AS id UNION SELECT pricelist_id FROM survey_questions WHERE pricelist_id IS NOT NULL';
-    return { field: 'pricelist_id', ids, values: [pricelist.id] };
+    return { field: 'pricelist_id', ids: PRICELISTS, values: [DateTimeHelper.utcSqlDateString()] };
   }
 
   /** Only a first read leaves inactive products out. Later ones bring them, or nobody here would learn that they are. */
   protected override async window(since: string) {
     const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
-    return and(changedSince(since), ...(isFirst ? this.stays() : []));
+    const active = rule('status_id', 'not_equal', ProductStatus.INACTIVE);
+    return and(changedSince(since), ...(isFirst ? [active] : []));
   }
 
-  override async synchronizeOneWayP(): Promise<void> {
-    const isFirst = !(await this.dates.latest(this.modelStorageKey));
-    await super.synchronizeOneWayP();
-    if (!isFirst) await this.deleteInactiveProducts();
+  /** That a product is inactive is no news where it never was: years of them would pile up here. */
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    const sql = `DELETE FROM ${read.rows.table} WHERE status_id = ${ProductStatus.INACTIVE} AND uuid NOT IN (SELECT uuid FROM products)`;
+    await write(this.databaseService, [{ sql }]);
+    await super.merge(read, met);
   }
 
-  /** Products by their text and by what was chosen so far, deleted ones too: the lists leave these out themselves. */
+  /** The products offered by their text and by what was chosen so far. */
   async getProductFilters({
     productSearchTerm = '',
     productFilterIds,
@@ -86,37 +108,19 @@ export class ProductService extends BaseValidityModelService<Product> {
     storeTypeId,
   }: ProductSearch): Promise<FoundProducts> {
     const filters = productFilterIds?.length ? JSON.stringify(productFilterIds) : null;
+    const offered = whereCondition(this.getRepository().scope(), await this.offered());
     const rows = await this.databaseService.rows({
-      sql: SEARCH,
+      sql: search(offered.sql),
       values: [
         JSON.stringify(spellings(`%${productSearchTerm}%`)),
         filters,
         productColorId ?? null,
         storeTypeId ?? null,
+        ...offered.values,
       ],
     });
     const found: FoundProducts = { productIds: [], filterIds: [], colorIds: [] };
     for (const [kind, id] of rows) found[kind as keyof FoundProducts].push(id as number);
     return found;
-  }
-
-  private async deleteInactiveProducts(): Promise<void> {
-    const inactive = { status_id: ProductStatus.INACTIVE, deleted_at: null };
-    const products = await this.findLocalP(inactive, [], ['uuid']);
-    if (!products.length) return;
-    const params = { section: 'full-sync', count: products.length };
-    void this.logger.debug('Inactive products found. Deleting those.', params);
-    await this.removeHere(products.map(({ uuid }) => uuid));
-  }
-
-  /** With a product go its groups, filters and colours. */
-  protected override async removeHere(uuids: string[]): Promise<void> {
-    const gone = 'uuid IN (SELECT value FROM json_each(?))';
-    const statements = [
-      ...LINKS.map((table) => `DELETE FROM ${table} WHERE product_id IN (SELECT id FROM products WHERE ${gone})`),
-      `DELETE FROM products WHERE ${gone}`,
-    ].map((sql) => ({ sql, values: [JSON.stringify(uuids)] }));
-    await write(this.databaseService, statements);
-    this.viewUpdateService.wrote(Object.fromEntries(['products', ...LINKS].map((table) => [table, []])));
   }
 }

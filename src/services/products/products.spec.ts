@@ -1,6 +1,7 @@
 import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
+import type { Row } from '../../../dev-server/table';
 import { Device } from '../../../testing/device';
 import { keepHere, localTable } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
@@ -8,8 +9,10 @@ import { AccountLocalSegmentation, AccountSalesRegion } from '../../database/ent
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
 import { PricelistStatus } from '../../database/entities/products/pricelist';
 import { ProductSegment, ProductStatus } from '../../database/entities/products/product';
+import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { AppInformation } from '../../platform/app-information';
 import { SyncDates } from '../../sync/sync-dates.service';
+import { OfferedProductsService } from '../orders/offered-products.service';
 import { filtersBelow, filterTree } from './filter-tree';
 import { PricelistService } from './pricelist.service';
 import { PricingRuleCalculationService } from './pricing-rule-calculation.service';
@@ -17,6 +20,7 @@ import { ProductProductColorService } from './product-product-color.service';
 import { AccountProductClusterService } from '../accounts/account-product-cluster.service';
 import { clusterPicture, clustersToCheck, PRODUCT_CLUSTER_NAMES } from './product-clusters';
 import { ProductService } from './product.service';
+import { VisitInstoreProductsService } from './visit-instore-products.service';
 
 let backend: Backend;
 let device: Device;
@@ -34,43 +38,94 @@ const keep = (table: string, rows: Record<string, unknown>[]) => keepHere(app, t
 const idsHere = async (table: string) => (await localTable(app, table).find({})).map((row) => Reflect.get(row, 'id'));
 const onBackend = (values: object) => backend.data.insert('products', record('products', values));
 
+const ENDED = { valid_to: '2020-01-01' };
+const COMING = { valid_from: '2999-01-01' };
+
 describe('the products here', () => {
-  it('are those of the price list of orders and of survey questions, from the beginning when a list is new', async () => {
+  it('are those of the price lists of orders, the next one too, and of survey questions', async () => {
     const products = app.get(ProductService);
     const sfa = { type_id: ProductSegment.SFA_APP };
-    await keep('pricelists', [{ id: 1, ...sfa }, { id: 2, ...sfa, valid_from: '2999-01-01' }, { id: 3 }]);
-    for (const pricelist_id of [1, 2, 3, 4]) onBackend({ pricelist_id });
+    await keep('pricelists', [{ id: 1, ...sfa }, { id: 2, ...sfa, ...COMING }, { id: 3 }, { id: 5, ...sfa, ...ENDED }]);
+    for (const pricelist_id of [1, 2, 3, 4, 5]) onBackend({ pricelist_id });
     await products.synchronizeOneWayP();
-    expect(await idsHere('products')).toEqual([1]);
+    expect(await idsHere('products')).toEqual([1, 2]);
 
     await keep('survey_questions', [{ id: 1, pricelist_id: 4 }, { id: 2 }]);
     await products.synchronizeOneWayP();
-    expect(await idsHere('products')).toEqual([1, 4]);
+    expect(await idsHere('products')).toEqual([1, 2, 4]);
+    expect((await products.findLocalP()).map(({ id }) => id)).toEqual([1, 4]);
   });
 
-  it('go with their links once they are inactive there, however that is learnt', async () => {
+  it('stay when they are inactive, are not offered then, and come back with all that belongs to them', async () => {
     const products = app.get(ProductService);
-    const [first, second, third, fourth] = [1, 2, 3, 4].map(() => onBackend({}));
+    const [first, second] = [1, 2].map(() => onBackend({ name: 'Paint' }));
+    // One that has ended before it was ever here need not come, however often everything is read.
+    onBackend({ name: 'Old', status_id: ProductStatus.INACTIVE });
     await products.synchronizeOneWayP();
-    const links = ['product_product_groups', 'product_product_filters', 'product_product_colors'];
-    for (const table of [...links, 'product_store_types']) {
-      await keep(
-        table,
-        [first, second, third, fourth].map(({ id }) => ({ id, product_id: id })),
-      );
-    }
+    await keep('product_product_filters', [{ id: 1, product_id: first.id, product_filter_id: 11 }]);
+    const offered = async () => [
+      (await products.findLocalP()).length,
+      await products.countWhereP(),
+      (await products.getProductFilters({})).filterIds.length,
+      await app.get(OfferedProductsService).hasUnfiltered(),
+    ];
+    expect(await offered()).toEqual([2, 2, 1, true]);
 
-    backend.data.change('products', first.uuid, { status_id: ProductStatus.INACTIVE });
+    const { initial } = app.get(SyncDates);
+    const change = (product: Row, status_id: number) => backend.data.change('products', product.uuid, { status_id });
+    change(first, ProductStatus.INACTIVE);
     await products.synchronizeOneWayP();
-    backend.data.change('products', second.uuid, { status_id: ProductStatus.INACTIVE });
+    expect(await offered()).toEqual([1, 1, 0, true]);
+    change(second, ProductStatus.INACTIVE);
+    await app.get(SyncDates).write(products.modelStorageKey, initial);
+    await products.synchronizeOneWayP();
     await products.synchronizeFromInitialDate();
-    backend.data.change('products', third.uuid, { status_id: ProductStatus.INACTIVE });
-    // An upgrade sets the dates back, so that all rows are read again.
-    await app.get(SyncDates).write(products.modelStorageKey, app.get(SyncDates).initial);
-    await products.synchronizeOneWayP();
+    expect(await offered()).toEqual([0, 0, 0, false]);
+    expect(await idsHere('products')).toEqual([first.id, second.id]);
 
-    for (const table of ['products', ...links]) expect([table, await idsHere(table)]).toEqual([table, [fourth.id]]);
-    expect(await idsHere('product_store_types')).toHaveLength(4);
+    change(first, 160001);
+    await products.synchronizeOneWayP();
+    expect(await offered()).toEqual([1, 1, 1, false]);
+  });
+
+  it.each([
+    ['has ended', ENDED],
+    ['is still to begin', COMING],
+    ['is closed', { status_id: PricelistStatus.INACTIVE }],
+    ['was deleted', { deleted_at: '2020-01-01 10:00:00' }],
+  ])('are not offered when their price list %s', async (_, values) => {
+    await keep('pricelists', [{ id: 1 }, { id: 2, ...values }]);
+    // The price list of the last one is not known here.
+    await keep('products', [1, 2, 3].map((id) => ({ id, pricelist_id: id, name: 'Paint' }))); // prettier-ignore
+    const products = app.get(ProductService);
+    expect((await products.findLocalP()).map(({ id }) => id)).toEqual([1, 3]);
+    expect((await products.getProductFilters({})).productIds).toEqual([1, 3]);
+  });
+
+  it('include what orders, answers and counts name, whatever its status and price list', async () => {
+    await keep('pricelists', [{ id: 1, type_id: ProductSegment.SFA_APP }]);
+    for (let id = 1; id <= 6; id++) onBackend({ status_id: ProductStatus.INACTIVE, pricelist_id: 9 });
+    await keep('direct_order_products', [
+      { id: 1, product_id: 1 },
+      { id: 2, product_id: 2, deleted_at: '2020-01-01' },
+    ]);
+    const type_id = SurveyQuestionType.SINGLE_CHOICE_PRODUCT_DROPDOWN;
+    await keep('survey_questions', [
+      { id: 1, type_id },
+      { id: 2, type_id: SurveyQuestionType.NUMBER },
+    ]);
+    await keep('survey_answers', ['3', '', '4'].map((answer, i) => ({ id: i, answer, survey_question_id: i === 2 ? 2 : 1 }))); // prettier-ignore
+    const lists = ['[5]', '', '[6]'].map((stock_history_products_ids_stringfied) => ({ stock_history_products_ids_stringfied })); // prettier-ignore
+    await keep('campaigns', lists.map((list, id) => ({ id, end_date: id < 2 ? '2999-01-01' : '2020-01-01', ...list }))); // prettier-ignore
+    await app.get(ProductService).synchronizeOneWayP();
+    expect(await idsHere('products')).toEqual([]);
+
+    const named = app.get(VisitInstoreProductsService);
+    await named.synchronizeOneWayP();
+    expect(await idsHere('products')).toEqual([1, 3, 5]);
+    const asked = vi.spyOn(backend, 'fetch');
+    await named.synchronizeOneWayP();
+    expect(asked).not.toHaveBeenCalled();
   });
 
   it('are found by text, filter, colour and store type, with what can still be chosen', async () => {

@@ -1,9 +1,27 @@
 import { Injectable } from '@angular/core';
 import { Product } from '../../database/entities/products/product';
+import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 
-/** The products that surveys in stores ask for. They are only read. */
+const COUNTED = ['distribution_survey_items', 'pricing_survey_items']
+  .map((items) => `SELECT product_id AS id FROM ${items} WHERE product_id IS NOT NULL AND deleted_at IS NULL`)
+  .join(' UNION ');
+
+/** What orders have sold, what surveys were answered with, and what running campaigns count in stores. */
+const NAMED =
+  'SELECT product_id AS id FROM direct_order_products WHERE deleted_at IS NULL ' +
+  'UNION SELECT CAST(answer AS integer) FROM survey_answers WHERE deleted_at IS NULL AND survey_question_id IN ' +
+  `(SELECT id FROM survey_questions WHERE type_id = ${SurveyQuestionType.SINGLE_CHOICE_PRODUCT_DROPDOWN}) ` +
+  'UNION SELECT CAST(value AS integer) FROM campaigns, ' +
+  "json_each(iif(json_valid(stock_history_products_ids_stringfied), stock_history_products_ids_stringfied, '[]')) " +
+  'WHERE campaigns.deleted_at IS NULL AND end_date >= CURRENT_DATE';
+const MISSING = `SELECT id FROM (${NAMED}) WHERE id > 0 AND id NOT IN (SELECT id FROM products WHERE id IS NOT NULL)`;
+
+/**
+ * The products as records name them, sold today or not. They are only read: those that surveys in stores ask for, and those
+ * that are missing since the catalogue comes without what is over.
+ */
 @Injectable({ providedIn: 'root' })
 export class VisitInstoreProductsService extends BaseRemoteModelService<Product> {
   readonly modelType = Product;
@@ -12,8 +30,6 @@ export class VisitInstoreProductsService extends BaseRemoteModelService<Product>
   readonly modelStorageKey = 'visit-instore-products';
 
   protected override parents(): ParentRows {
-    const asked = (items: string) =>
-      `SELECT product_id AS id FROM ${items} WHERE product_id IS NOT NULL AND deleted_at IS NULL`;
-    return { field: 'id', ids: `${asked('distribution_survey_items')} UNION ${asked('pricing_survey_items')}` };
+    return { field: 'id', ids: `${COUNTED} UNION ${MISSING}` };
   }
 }

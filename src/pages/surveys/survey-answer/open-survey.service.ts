@@ -7,7 +7,7 @@ import type { SurveyResponse } from '../../../database/entities/surveys/survey-r
 import { AttachmentType, type Attachment } from '../../../database/entities/system/attachment';
 import { NOT_DELETED } from '../../../database/where-query';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
-import { ProductService } from '../../../services/products/product.service';
+import { VisitInstoreProductsService } from '../../../services/products/visit-instore-products.service';
 import { SurveyAnswerAttachmentService } from '../../../services/surveys/survey-answer-attachment.service';
 import { SurveyAnswerService } from '../../../services/surveys/survey-answer.service';
 import { SurveyQuestionService } from '../../../services/surveys/survey-question.service';
@@ -52,7 +52,7 @@ export class OpenSurveyService {
   private readonly me = inject(CurrentUser);
   private readonly attachments = inject(SurveyAnswerAttachmentService);
   private readonly photos = inject(PhotosService);
-  private readonly products = inject(ProductService);
+  private readonly products = inject(VisitInstoreProductsService);
   private readonly questions = inject(SurveyQuestionService);
   private readonly responses = inject(SurveyResponseService);
   private readonly savedRecords = inject(SavedRecordsService);

@@ -1,9 +1,9 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { UtilityService } from '../../../../core/utility.service';
 import type { Product } from '../../../../database/entities/products/product';
-import { NOT_DELETED } from '../../../../database/where-query';
 import type { Stock } from '../../../../services/orders/distributor.service';
 import { ProductService } from '../../../../services/products/product.service';
+import { VisitInstoreProductsService } from '../../../../services/products/visit-instore-products.service';
 import { pagedList } from '../../../../shared/lists/paged-list';
 import { PagedListComponent } from '../../../../shared/lists/paged-list.component';
 import { RowDirective } from '../../../../shared/lists/row.directive';
@@ -42,6 +42,7 @@ import type { PromoKind, PromoQuantities } from './promo-quantities';
   `,
 })
 export class PromoProductsComponent {
+  private readonly products = inject(ProductService);
   private readonly utility = inject(UtilityService);
 
   readonly kind = input.required<PromoKind>();
@@ -51,13 +52,21 @@ export class PromoProductsComponent {
   readonly editable = input(false, { transform: booleanAttribute });
 
   protected readonly list = pagedList<Product>({
-    service: inject(ProductService),
+    service: inject(VisitInstoreProductsService),
     where: () => ({
       condition: 'AND',
-      rules: [NOT_DELETED, { property: 'id', operator: 'in', value: this.productIds() }],
+      rules: [{ property: 'id', operator: 'in', value: this.productIds() }],
       orderBy: { sort: 'name' },
       limit: 10,
     }),
+    // What the order has already stays, also when it is no longer sold.
+    complete: async (where) => {
+      const ordered = { property: 'id', operator: 'in', value: this.quantities().orderedIds(this.kind()) };
+      return {
+        ...where,
+        rules: [...where.rules, { condition: 'OR', rules: [await this.products.offered(), ordered] }],
+      };
+    },
     searchColumns: ['name', 'ean_number', 'native_name'],
   });
 

@@ -52,6 +52,11 @@ export class PromoQuantities {
     return this.typed()[kind].get(id!)?.quantity ?? this.stored(kind, id!);
   }
 
+  /** The products of which the order had some when it was read. */
+  orderedIds(kind: PromoKind): number[] {
+    return linesOf(this.own, kind).map((line) => line.product_id);
+  }
+
   /** What differs from the order as it was read. */
   changed(kind: PromoKind): (Typed & { productId: number })[] {
     return [...this.typed()[kind]]

@@ -1,15 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { CampaignStatus } from '../../../../database/entities/campaigns/campaign';
-import type { Product } from '../../../../database/entities/products/product';
+import { ProductStatus, type Product } from '../../../../database/entities/products/product';
 import { joinById, NOT_DELETED, where } from '../../../../database/where-query';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { runsOn } from '../../../../services/campaigns/campaign-days';
 import { CampaignTargetService } from '../../../../services/campaigns/campaign-target.service';
 import type { TargetWithCampaign } from '../../../../services/campaigns/campaign.service';
-import { ProductService } from '../../../../services/products/product.service';
+import { VisitInstoreProductsService } from '../../../../services/products/visit-instore-products.service';
 import { AccountStockHistoryService } from '../../../../services/visits/account-stock-history.service';
 import { valueList } from '../../../../shared/pages/field-value';
+import { validToday } from '../../../../sync/base-validity-model.service';
 
 /** A count belongs to one visit and one day of the user. */
 export interface CountPlace {
@@ -30,7 +31,7 @@ export type CountedProduct = Product & { count?: Count & { uuid: string } };
 @Injectable({ providedIn: 'root' })
 export class StockCountsService {
   private readonly histories = inject(AccountStockHistoryService);
-  private readonly products = inject(ProductService);
+  private readonly products = inject(VisitInstoreProductsService);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly targets = inject(CampaignTargetService);
 
@@ -55,12 +56,13 @@ export class StockCountsService {
     return found as TargetWithCampaign[];
   }
 
+  /** Those of an old price list as well: they may still stand on the shelf. */
   async productsOf(campaign: TargetWithCampaign, place: CountPlace): Promise<CountedProduct[]> {
     const ids = valueList(campaign.campaign_stock_history_products_ids_stringfied).map(Number);
     const [products, counts] = await Promise.all([
       this.products.findLocalWhereP({
         condition: 'AND',
-        rules: [NOT_DELETED, { property: 'id', operator: 'in', value: ids }],
+        rules: [NOT_DELETED, where('status_id', '!=', ProductStatus.INACTIVE), validToday(), where('id', 'in', ids)],
         orderBy: { sort: 'name' },
       }),
       this.histories.findLocalP({ ...columnsOf(place), deleted_at: null }),
