@@ -7,7 +7,7 @@ import { HttpNativeService } from '../../core/http-native.service';
 import { TranslationService } from '../../core/translation.service';
 import { UtilityService } from '../../core/utility.service';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
-import { write } from '../../database/connection';
+import { columnValues, write } from '../../database/connection';
 import { PaintingSystem } from '../../database/entities/specifications/painting-system';
 import type { EntityClass } from '../../database/entity';
 import { tableInfo } from '../../database/table-info';
@@ -24,6 +24,21 @@ const NOT_LOADED = 'productCatalog.message.error.download';
 const FILE = 'product-catalogue.sqlite';
 /** Rows may still have been written with an earlier time when the last run began. */
 const OVERLAP_SECONDS = 60;
+const NONE = '[]';
+
+/**
+ * What specifications name of the catalogue, by its tables. They go on showing what it has ended: these rows are only
+ * marked as deleted.
+ */
+const NAMED: Record<string, string | undefined> = {
+  building_parts: 'SELECT building_part_id AS id FROM specification_building_part',
+  painting_systems:
+    'SELECT painting_system_id AS id FROM specification_surfaces ' +
+    'UNION SELECT alternative_painting_system_id FROM specification_surfaces',
+  pre_treatments: 'SELECT pre_treatment_id AS id FROM specification_surface_pre_treatment',
+  section_groups: 'SELECT section_group_id AS id FROM specification_section',
+  sections: 'SELECT section_id AS id FROM specification_section',
+};
 
 /** A date from which a version of the app reads the changes once more. */
 interface Migration {
@@ -65,7 +80,7 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
     }
     const { migration } = this;
     const isDue = migration && (await this.storage.get(key('migration'))) !== migration.name;
-    const start = await this.takeChanges(isDue ? migration.since : since - OVERLAP_SECONDS);
+    const start = await this.takeChanges(isDue ? migration.since : since - OVERLAP_SECONDS, key);
     if (migration) await this.storage.set(key('migration'), migration.name);
     await this.storage.set(key('date'), start);
     void this.progress.showStage(this, 'done');
@@ -94,16 +109,28 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
   }
 
   /** Resolves to when the run began, by the back end's clock: the next one starts there. */
-  private async takeChanges(since: number): Promise<number> {
+  private async takeChanges(since: number, key: (name: string) => string): Promise<number> {
     void this.progress.showStage(this, 'updateLocal');
     const starts: number[] = [];
-    for (const type of CHANGING_TABLES) starts.push(await this.takeTable(type, new Date(since * 1000).toISOString()));
+    for (const { table } of CHANGING_TABLES) {
+      const { name } = tableInfo(table);
+      // The file with the whole catalogue lacks what has ended. What the changes lack, too, is asked for once.
+      const lacks = (await this.missing(name)) !== ((await this.storage.get(key(`missing.${name}`))) ?? NONE);
+      starts.push(await this.takeTable(name, new Date(lacks ? 0 : since * 1000).toISOString()));
+      if (lacks) await this.storage.set(key(`missing.${name}`), await this.missing(name));
+    }
     this.tellScreens(CHANGING_TABLES);
     return starts[0];
   }
 
-  private async takeTable({ table }: EntityClass, since: string): Promise<number> {
-    const { name } = tableInfo(table);
+  /** The ids that specifications name and the catalogue here does not have, as a JSON list. */
+  private async missing(table: string): Promise<string> {
+    if (!NAMED[table]) return NONE;
+    const sql = `SELECT json_group_array(id) FROM (${NAMED[table]} EXCEPT SELECT id FROM ${table}) WHERE id > 0`;
+    return (await columnValues<string>(this.databaseService, { sql }))[0];
+  }
+
+  private async takeTable(name: string, since: string): Promise<number> {
     const url = `${environment.productCatalog.baseUrl}/changes/${name}`;
     const { data, headers } = await this.http.get(url, { since });
     const rows = await StagedRows.begin(this.databaseService, { table: name });
@@ -114,7 +141,7 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
       await rows.unpack();
       await rows.merge(DateTimeHelper.utcSqlDateTimeString());
       const removal = { sql: `DELETE FROM ${name} WHERE deleted_at IS NOT NULL` };
-      await write(this.databaseService, [removal]);
+      if (!NAMED[name]) await write(this.databaseService, [removal]);
     } finally {
       await rows.end();
     }

@@ -3,13 +3,18 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
-import { localTable } from '../../../testing/local-rows';
+import { keepHere, localTable } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { NoticesService } from '../../core/notices.service';
 import { DatabaseService } from '../../database/database.service';
 import { SectionGroup } from '../../database/entities/specifications/section-group';
 import { KeyValueStore } from '../../platform/key-value-store';
+import { BuildingPartService } from './building-part.service';
 import { ProductCatalogService } from './product-catalog.service';
+import { SectionGroupService } from './section-group.service';
+import { SectionService } from './section.service';
+import { SpecificationBuildingPartService } from './specification-building-part.service';
+import { SpecificationSectionService } from './specification-section.service';
 
 const KEY = 'specifier.quorvane.synchronization.product-catalog.date';
 let backend: Backend;
@@ -53,9 +58,59 @@ it('gets the whole catalogue once, then what has changed', async () => {
   expect(await app.get(KeyValueStore).get(KEY)).toBe(before);
   const begun = Math.floor(backend.clock.now() / 1000);
   await synchronise();
-  expect([await names('building_parts'), await names('sections')]).toEqual([['Window frames'], ['Wash']]);
+  const offered = (await localTable(app, 'building_parts').find({ deleted_at: null })).map((row) =>
+    Reflect.get(row, 'name'),
+  );
+  expect([offered, await names('sections')]).toEqual([['Window frames'], ['Wash']]);
   expect(requests.filter((url) => url.includes('export'))).toEqual([]);
   expect(await app.get(KeyValueStore).get<number>(KEY)).toBeGreaterThanOrEqual(begun);
+});
+
+it('keeps what the catalogue ends as long as specifications name it, and gets it for a new device', async () => {
+  const part = there('building_parts', { name: 'Façades', code: 'GEV', system_set_id: 1 });
+  const group = there('section_groups', { name: 'General', active: 1 });
+  const section = there('sections', { name: 'Scope', code: 'AL1', active: 1, section_group_id: group.id });
+  there('building_part_section', { building_part_id: part.id, section_id: section.id });
+  const chosen = { specification_id: 7, section_group_id: group.id };
+  /** What the specification shows, and what the catalogue offers. */
+  const shown = async (on: Injector) => {
+    const groups = on.get(SectionGroupService);
+    const sections = await on.get(SpecificationSectionService).getSelectedSections({ specificationId: 7 });
+    const offered = await on.get(SectionService).getUniqueSectionsByBuildingPartIds([part.id]);
+    return {
+      parts: (await on.get(SpecificationBuildingPartService).getSpecificationBuildingParts(7)).map((row) => row.building_part_name),
+      groups: (await groups.groupSections(sections, 'weight')).map(({ name, sections: own }) => [name, own[0].section_code]),
+      offered: [...(await on.get(BuildingPartService).getBuildingParts(1)), ...offered].map(({ name }) => name),
+    }; // prettier-ignore
+  };
+  const specify = async (on: Injector) => {
+    await keepHere(on, 'specification_building_part', [{ id: 1, specification_id: 7, building_part_id: part.id }]);
+    await keepHere(on, 'specification_section', [{ id: 1, section_id: section.id, ...chosen }]);
+  };
+  await specify(app);
+  await synchronise();
+  const old = { parts: ['Façades'], groups: [['General', 'AL1']] };
+  expect(await shown(app)).toEqual({ ...old, offered: ['Façades', 'Scope'] });
+
+  backend.clock.move(3600);
+  backend.data.remove('building_parts', part.uuid);
+  backend.data.remove('sections', section.uuid);
+  backend.data.change('section_groups', group.uuid, { active: 0 });
+  await synchronise();
+  expect(await shown(app)).toEqual({ ...old, offered: [] });
+
+  backend.clock.move(7 * 24 * 3600);
+  const tablet = new Device(backend);
+  const other = await tablet.logIn('specifier.quorvane');
+  await specify(other);
+  // One that the back end has no more is asked for only once.
+  await keepHere(other, 'specification_surfaces', [{ id: 1, painting_system_id: 99 }]);
+  await other.get(ProductCatalogService).synchronize();
+  expect(await shown(other)).toEqual({ ...old, offered: [] });
+  requests = [];
+  await other.get(ProductCatalogService).synchronize();
+  expect(requests.filter((url) => url.includes('since=1970'))).toEqual([]);
+  await tablet.end();
 });
 
 it.each(['html', 'offline'] as const)('tells of a download that failed (%s), and tries again', async (kind) => {

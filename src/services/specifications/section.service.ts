@@ -15,10 +15,12 @@ export class SectionService extends BaseLocalModelService<Section> {
   readonly modelType = Section;
   readonly tableAlias = 'section';
 
-  /** The active sections that apply to any of the building parts, of several with the same code the first. */
+  /** The active sections of active groups that apply to any of the building parts, of several with the same code the first. */
   async getUniqueSectionsByBuildingPartIds(buildingPartIds: number[]): Promise<Section[]> {
     const sql =
-      'deleted_at IS NULL AND active = 1 AND id IN (SELECT section_id FROM building_part_section AS link ' +
+      'deleted_at IS NULL AND active = 1 ' +
+      'AND section_group_id IN (SELECT id FROM section_groups AS g WHERE g.deleted_at IS NULL AND g.active = 1) ' +
+      'AND id IN (SELECT section_id FROM building_part_section AS link ' +
       'WHERE link.deleted_at IS NULL AND link.building_part_id IN (SELECT value FROM json_each(?)))';
     const sections = await this.findLocalP({ sql, values: [JSON.stringify(buildingPartIds)] });
     const codes = new Set<string>();

@@ -74,21 +74,22 @@ it('gives the comments of a system set as plain texts', async () => {
   vi.unstubAllGlobals();
 });
 
-it('lists the chosen sections by weight as long as the catalogue has them', async () => {
+it('lists the chosen sections by weight, also those that the catalogue has ended', async () => {
   await keepHere(app, 'sections', [
     { id: 1, code: 'A', active: 0 },
-    { id: 2, ...DELETED },
+    { id: 2, code: 'B', ...DELETED },
   ]);
   const chosen = app.get(SpecificationSectionService);
   await chosen.upsertLocalP([
     { specification_id: 1, section_id: 1, section_group_id: 1, weight: 3, name: 'Last' },
     { specification_id: 1, section_id: 1, section_group_id: 2, weight: 1, name: 'First' },
-    { specification_id: 1, section_id: 2, weight: 2 },
+    { specification_id: 1, section_id: 2, weight: 2, name: 'Ended' },
     { specification_id: 2, section_id: 1 },
   ]);
   const all = await chosen.getSelectedSections({ specificationId: 1 });
   expect(all.map(({ name, section_code, section_id }) => [name, section_code, section_id])).toEqual([
     ['First', 'A', 1],
+    ['Ended', 'B', 2],
     ['Last', 'A', 1],
   ]);
   expect(await chosen.getSelectedSections({ specificationId: 1, sectionGroupId: 1 })).toMatchObject([{ name: 'Last' }]);

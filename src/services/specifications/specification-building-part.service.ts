@@ -6,7 +6,7 @@ import { SpecificationBuildingPart } from '../../database/entities/specification
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
 import { SpecificationSurface } from '../../database/entities/specifications/specification-surface';
 import { saveTogether, saveWorkedOut } from '../../database/save-records';
-import { joinById, type WhereRule } from '../../database/where-query';
+import { joinById, NOT_DELETED, type WhereRule } from '../../database/where-query';
 import type { RemoteRows } from '../../sync/row-push';
 import { wholeUnsent } from '../record-parts';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
@@ -102,14 +102,10 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     this.viewUpdateService.wrote({ specification_surfaces: [] });
   }
 
-  private chosen(rule: WhereRule): Promise<SpecificationBuildingPart[]> {
-    const live = ['deleted_at', 'building_part.deleted_at'].map((property) => ({
-      property,
-      operator: '=',
-      value: null,
-    }));
-    const inCatalogue = { property: 'building_part.id', operator: '!=', value: null };
-    const orderBy = { sort: 'building_part.weight' };
-    return this.findLocalWhereP({ condition: 'AND', rules: [rule, ...live, inCatalogue], orderBy }, BUILDING_PART);
+  /** Also one that the catalogue does not have, since its surfaces would be hidden with it. */
+  private async chosen(rule: WhereRule): Promise<SpecificationBuildingPart[]> {
+    const orderBy = { sort: 'building_part.weight', nulls: 'LAST' } as const;
+    const parts = await this.findLocalWhereP({ condition: 'AND', rules: [rule, NOT_DELETED], orderBy }, BUILDING_PART);
+    return parts.map((part) => Object.assign(part, { building_part_name: part.building_part_name ?? '–' }));
   }
 }

@@ -46,17 +46,12 @@ export class SpecificationSectionService extends CatalogueCopyService<Specificat
     return this.upsertLocalP(copies);
   }
 
-  /** Those of a specification, or of one of its groups, by weight. One that the catalogue has deleted is left out. */
+  /** Those of a specification, or of one of its groups, by weight. */
   getSelectedSections(of: {
     specificationId: number;
     sectionGroupId?: number | null;
   }): Promise<SpecificationSection[]> {
-    const rules = [
-      { property: 'specification_id', operator: '=', value: of.specificationId },
-      NOT_DELETED,
-      { property: 'section.deleted_at', operator: '=', value: null },
-      { property: 'section.id', operator: '!=', value: null },
-    ];
+    const rules = [{ property: 'specification_id', operator: '=', value: of.specificationId }, NOT_DELETED];
     if (of.sectionGroupId) rules.push({ property: 'section_group_id', operator: '=', value: of.sectionGroupId });
     return this.findLocalWhereP({ condition: 'AND', rules, orderBy: { sort: 'weight' } }, SECTION);
   }

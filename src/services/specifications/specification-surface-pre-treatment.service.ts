@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { SpecificationSurface } from '../../database/entities/specifications/specification-surface';
 import type { PreTreatment } from '../../database/entities/specifications/pre-treatment';
 import { SpecificationSurfacePreTreatment } from '../../database/entities/specifications/specification-surface-pre-treatment';
-import { joinById } from '../../database/where-query';
+import { joinById, NOT_DELETED } from '../../database/where-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { byCodeAndName } from './by-code-and-name';
 import { CatalogueCopyService, joined } from './catalogue-copy.service';
@@ -69,16 +69,10 @@ export class SpecificationSurfacePreTreatmentService extends CatalogueCopyServic
     );
   }
 
-  /** Those of some surfaces that the catalogue still has, in their order. */
+  /** Those of some surfaces in their order. */
   async getSpecificationSurfacePreTreatments(surfaceUuids: string[]): Promise<SpecificationSurfacePreTreatment[]> {
-    const live = ['deleted_at', 'pre_treatment.deleted_at'].map((property) => ({
-      property,
-      operator: '=',
-      value: null,
-    }));
     const rules = [
-      ...live,
-      { property: 'pre_treatment.id', operator: '!=', value: null },
+      NOT_DELETED,
       { property: 'specification_surface_uuid', operator: 'in', type: 'string' as const, value: surfaceUuids },
     ];
     const found = await this.findLocalWhereP({ condition: 'AND', rules }, PRE_TREATMENT);

@@ -53,7 +53,7 @@ export class SpecificationSurfaceService extends WholeRecordService<Specificatio
 
   /**
    * Sets the maintenance schemes that follow from the painting systems of a surface, without saving it. Where the
-   * catalogue no longer has a system, its scheme stays.
+   * catalogue does not have a system, its scheme stays.
    */
   async createMaintenanceScheme(specification: Specification, surface: SpecificationSurface): Promise<void> {
     const { painting_system_id, alternative_painting_system_id } = surface;
@@ -87,7 +87,7 @@ export class SpecificationSurfaceService extends WholeRecordService<Specificatio
 
   private async scheme(specification: Specification, id: number | null): Promise<string | null> {
     const systems = this.databaseService.getRepository(PaintingSystem);
-    const system = id ? await systems.findOne({ id, deleted_at: null }) : null;
+    const system = id ? await systems.findOne({ id }) : null;
     const thisYear = Number(DateTimeHelper.localSqlDateString().slice(0, 4));
     return system && maintenanceScheme(specification, system, thisYear);
   }

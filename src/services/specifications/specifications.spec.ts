@@ -482,17 +482,17 @@ describe('choosing building parts', () => {
     expect(await parts.findLocalP({ building_part_id: 11 })).toMatchObject([{ uuid }]);
   });
 
-  it('lists them in the order of the catalogue', async () => {
+  it('lists them in the order of the catalogue, also those that it has ended or never had', async () => {
     const { id } = await wholeSpecification();
     await keepHere(app, 'building_parts', [
       { id: 1, name: 'Doors', weight: 2 },
       { id: 2, name: 'Gutters', weight: 1 },
-      { id: 3, name: 'Deleted', deleted_at: '2024-05-01 10:00:00' },
+      { id: 3, name: 'Ended', weight: 3, deleted_at: '2024-05-01 10:00:00' },
     ]);
     const parts = app.get(SpecificationBuildingPartService);
     await parts.upsertLocalP([1, 2, 3, 4].map((building_part_id) => ({ specification_id: id, building_part_id })));
     const names = (await parts.getSpecificationBuildingParts(id!)).map((row) => row.building_part_name);
-    expect(names).toEqual(['Gutters', 'Doors']);
+    expect(names).toEqual(['Gutters', 'Doors', 'Ended', '–', '–']);
   });
 });
 

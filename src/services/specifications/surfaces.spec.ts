@@ -48,11 +48,8 @@ it.each([
   expect(JSON.parse(maintenanceScheme(specification, system, 2024))).toEqual(scheme);
 });
 
-it('derives the schemes of the systems that the catalogue has, and leaves the others', async () => {
-  await keepHere(app, 'painting_systems', [
-    { id: 1, maintenance_check: 3 },
-    { id: 2, ...DELETED },
-  ]);
+it('derives the schemes of systems that the catalogue has or had, and leaves the others', async () => {
+  await keepHere(app, 'painting_systems', [{ id: 1, maintenance_check: 3, ...DELETED }]);
   const surface = new SpecificationSurface({
     ...{ painting_system_id: 1, maintenance_years: '{}' },
     ...{ alternative_painting_system_id: 2, alternative_maintenance_years: '{"2030":"A"}' },
@@ -71,7 +68,7 @@ it('lists the building parts of a specification with their surfaces, pre-treatme
   await keepHere(app, 'pre_treatments', [
     { id: 1, code: 'V10' },
     { id: 2, code: 'V2' },
-    { id: 3, ...DELETED },
+    { id: 3, code: 'V3', ...DELETED },
   ]);
   const treatment = (pre_treatment_id: number, weight: number | null) => ({ id: pre_treatment_id, pre_treatment_id, weight, specification_surface_uuid: 'surface-1' }); // prettier-ignore
   await keepHere(app, 'specification_surface_pre_treatment', [treatment(1, null), treatment(2, 0), treatment(3, 0)]);
@@ -87,7 +84,7 @@ it('lists the building parts of a specification with their surfaces, pre-treatme
   expect(found).toEqual([['Frames', []], ['Doors', ['surface-1', 'surface-2']]]); // prettier-ignore
   const treatments = app.get(SpecificationSurfacePreTreatmentService);
   const [first, second] = await treatments.attachSpecificationSurfacesPreTreatments(parts[1].surfaces);
-  expect(first.preTreatments!.map((each) => each.pre_treatment_code)).toEqual(['V2', 'V10']);
+  expect(first.preTreatments!.map((each) => each.pre_treatment_code)).toEqual(['V2', 'V3', 'V10']);
   expect(second.preTreatments).toEqual([]);
   const counts = await app
     .get(SpecificationSurfacePhotoService)

@@ -1,7 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { UtilityService } from '../../../core/utility.service';
 import type { SpecificationSurface } from '../../../database/entities/specifications/specification-surface';
-import { NOT_DELETED } from '../../../database/where-query';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { PaintingSystemService } from '../../../services/specifications/painting-system.service';
 import { SpecificationSurfaceService } from '../../../services/specifications/specification-surface.service';
@@ -29,7 +28,7 @@ export class SurfaceWarranties {
       if (id === undefined) return null;
       const parts = id ? await this.surfaces.getSpecificationBuildingPartSurfaces(id) : [];
       const value = [...new Set(parts.flatMap(({ surfaces }) => surfaces.map((each) => each.painting_system_id)))];
-      const rules = [NOT_DELETED, { property: 'id', operator: 'in', value }];
+      const rules = [{ property: 'id', operator: 'in', value }];
       const systems = await this.paintingSystems.findLocalWhereP({ condition: 'AND', rules });
       return { parts, proposed: new Map(systems.map(({ id, warranty }) => [id, warranty ?? 0])) };
     },
