@@ -4,7 +4,7 @@ import { createBackend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { record } from '../../../testing/records';
 import type { User } from '../../database/entities/users/user';
-import { UserService } from './user.service';
+import { HAS_NOT_LEFT, UserService } from './user.service';
 
 let device: Device;
 let app: Injector;
@@ -42,4 +42,11 @@ it('counts no deleted user among the reports', async () => {
   await users.softDeleteLocalP((await users.findLocalP({ id: 3 }))[0]);
   expect((await users.getMinionList()).map(({ id }) => id)).toEqual([2]);
   expect(await users.getUsersMinionIds(of(1013))).toEqual([2]);
+});
+
+it('tells who has left from those of whom nothing is known', async () => {
+  const people = [[1, 1], [2, 0], [3, null]].map(([id, is_active]) => ({ id, is_active })); // prettier-ignore
+  await users.upsertLocalP(people.map((row) => record('users', row)));
+  const offered = await users.findLocalWhereP({ condition: 'AND', rules: [HAS_NOT_LEFT] });
+  expect(offered.map(({ id }) => id).sort()).toEqual([1, 3]);
 });

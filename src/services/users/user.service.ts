@@ -2,10 +2,14 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { User } from '../../database/entities/users/user';
+import { where } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { teamTree } from './team-tree';
+
+/** Of those who can be chosen for something new: who has left cannot. The back end does not say it of everybody. */
+export const HAS_NOT_LEFT = where('is_active', 'is not', 0);
 
 /** Colleagues, and who reports to whom. */
 @Injectable({ providedIn: 'root' })

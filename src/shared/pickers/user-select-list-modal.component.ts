@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { User } from '../../database/entities/users/user';
-import { UserService } from '../../services/users/user.service';
+import { HAS_NOT_LEFT, UserService } from '../../services/users/user.service';
 import { ListModalComponent } from './list-modal.component';
 import { namesOf } from './names-of';
 import { closeOwnModal } from './own-modal';
@@ -29,5 +29,5 @@ export class UserSelectListModal {
 
   protected readonly choose = ({ fullname, id, uuid }: User) =>
     this.close({ owner_fullname: fullname, owner_id: id, owner_uuid: uuid });
-  protected readonly names = namesOf(inject(UserService), { name: 'fullname', limit: 10 });
+  protected readonly names = namesOf(inject(UserService), { name: 'fullname', rules: () => [HAS_NOT_LEFT], limit: 10 });
 }

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { User } from '../../database/entities/users/user';
-import { UserService } from '../../services/users/user.service';
+import { HAS_NOT_LEFT, UserService } from '../../services/users/user.service';
 import { selectMany } from '../lists/selection';
 import { ListModalComponent } from '../pickers/list-modal.component';
 import { namesOf } from '../pickers/names-of';
@@ -29,6 +29,6 @@ export class UsersSelectorModal {
   protected readonly selection = selectMany<NamedUser>(() => this.chosen());
   protected readonly names = namesOf<NamedUser>(inject(UserService), {
     name: 'fullname',
-    rules: () => [{ property: 'id', operator: '!=', value: null }],
+    rules: () => [{ property: 'id', operator: '!=', value: null }, HAS_NOT_LEFT],
   });
 }

@@ -3,7 +3,7 @@ import { UtilityService } from '../../../core/utility.service';
 import type { User } from '../../../database/entities/users/user';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { modelType } from '../../../services/system/model-type';
-import { UserService } from '../../../services/users/user.service';
+import { HAS_NOT_LEFT, UserService } from '../../../services/users/user.service';
 import { VisitAttendeeService } from '../../../services/visits/visit-attendee.service';
 import { selectOne } from '../../../shared/lists/selection';
 import { standardListChoices } from '../../../shared/pages/standard-list-choices';
@@ -49,7 +49,7 @@ export class VisitAttendeeModal {
   protected readonly selection = selectOne<User>();
   protected readonly names = namesOf(inject(UserService), {
     name: 'fullname',
-    rules: () => [{ property: 'id', operator: '!=', value: null }],
+    rules: () => [{ property: 'id', operator: '!=', value: null }, HAS_NOT_LEFT],
   });
 
   protected readonly adding = singleAction(async ({ id }: User) => {

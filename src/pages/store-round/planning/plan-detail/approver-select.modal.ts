@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { User } from '../../../../database/entities/users/user';
-import { UserService } from '../../../../services/users/user.service';
+import { HAS_NOT_LEFT, UserService } from '../../../../services/users/user.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { nameColumn } from '../../../../shared/lists/list-column';
@@ -35,6 +35,7 @@ export class ApproverSelectModal {
   protected readonly list = namesOf(inject(UserService), {
     name: 'fullname',
     rules: () => [
+      HAS_NOT_LEFT,
       { property: 'id', operator: '!=', value: this.me.user()?.id },
       // The names stand in a JSON list.
       { property: 'permissions', operator: 'like', value: `%"${Permission.VISIT_PLAN_APPROVAL_QUORVANE_APP}"%` },
