@@ -4,7 +4,7 @@ import { createBackend, type Backend } from '../../../dev-server/backend';
 import type { ReadyUser } from '../../../dev-server/ready-users';
 import { Device } from '../../../testing/device';
 import { clock } from '../../core/clock';
-import { User } from '../../database/entities/users/user';
+import { User, UserBusinessArea } from '../../database/entities/users/user';
 import { HttpFailure } from '../../platform/native-http';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 import { SyncDates } from '../../sync/sync-dates.service';
@@ -91,6 +91,17 @@ it('reads again after a day', async () => {
   now = start + DAY;
   await lists.synchronizeOneWayP();
   expect(requests).toHaveBeenCalledOnce();
+});
+
+it('brings the lists of new rights at once', async () => {
+  await logIn('deco.quorvane');
+  await lists.synchronizeOneWayP();
+  expect(await types()).not.toContain('SelectionOpportunityPhase');
+  const users = app.get(AuthenticatedUserService);
+  const user = new User((await users.getAuthenticatedUserP())!);
+  await users.setAuthenticatedUserP(Object.assign(user, { business_area: UserBusinessArea.COATINGS }));
+  await lists.synchronizeOneWayP();
+  expect(await types()).toContain('SelectionOpportunityPhase');
 });
 
 it.each([

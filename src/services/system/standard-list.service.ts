@@ -38,22 +38,25 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
   readonly modelStorageKey = 'std_list_item';
 
   async synchronizeOneWayP(): Promise<void> {
-    const latest = await this.dates.latest(this.modelStorageKey);
-    const hours = latest ? DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) : Infinity;
-    if (hours >= 0 && hours < 24) {
-      const params = { section: 'full-sync', model_name: this.getModelClassName(), last_sync_date: latest };
-      void this.logger.debug('Skipping one-way sync because it was synced recently', params);
-      return;
-    }
     const user = await this.users.getAuthenticatedUserP();
     if (!user?.roles?.data) {
       // They decide which lists he gets. As soon as they are known, the next synchronisation brings these.
       void this.logger.warn('A user without roles gets no standard lists.', { section: 'full-sync' });
       return;
     }
+    const names = standardListNames(user);
+    const asked = [user.business_area, ...names].join();
+    const askedKey = `${user.username}.synchronization.${this.modelStorageKey}.lists`;
+    const latest = await this.dates.latest(this.modelStorageKey);
+    const hours = latest ? DateTimeHelper.hoursDifferenceFromNow({ utcDateTimeString: latest }) : Infinity;
+    // New rights bring new screens, which cannot wait for their choices.
+    if (hours >= 0 && hours < 24 && (await this.storage.get(askedKey)) === asked) {
+      const params = { section: 'full-sync', model_name: this.getModelClassName(), last_sync_date: latest };
+      void this.logger.debug('Skipping one-way sync because it was synced recently', params);
+      return;
+    }
 
     void this.progress.showStage(this, 'fetchRemote');
-    const names = standardListNames(user);
     const lists = await this.api.list<StandardList>(this.api.url('standard-list-options'));
     const items = lists.filter(({ name }) => names.has(name)).flatMap(toItems);
     if (user.business_area === UserBusinessArea.COATINGS) items.push(...(await this.caseItems()));
@@ -61,6 +64,7 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
     void this.progress.showStage(this, 'updateLocal');
     await this.upsertLocalP(items);
     await this.dates.write(this.modelStorageKey, DateTimeHelper.utcSqlDateTimeString());
+    await this.storage.set(askedKey, asked);
     void this.progress.showStage(this, 'done');
   }
 
