@@ -20,9 +20,16 @@ export interface ParentRows {
    * addition, since they may be older than the last read.
    */
   besides?: boolean;
+  /**
+   * Of so many that a device which begins to remember them does not ask for the rows of all: it takes those that it has for
+   * known.
+   */
+  many?: boolean;
 }
 
 const TABLE = 'sync_parents';
+/** Stands beside the parents of a model, so that its memory can be told from none when it had no parents. */
+const REMEMBERED = -1;
 
 /**
  * The queries that bring the rows of these parents: of those that are known here what changed since the date, of new
@@ -38,9 +45,10 @@ export async function queriesByParent(
   const queries: RemoteQuery[] = [];
   const writes: (() => Promise<void>)[] = [];
   if (parents.some(({ besides }) => besides)) queries.push((await window(since)) ?? and());
-  for (const [place, { field, type, rules = [], always, besides, ...rows }] of parents.entries()) {
+  for (const [place, { field, type, rules = [], always, besides, many, ...rows }] of parents.entries()) {
     const memory = new KnownParents(connection, place ? `${model}.${place}` : model, rows);
     const { known, added } = await memory.read();
+    if (many && since !== initial && !(await memory.hasBegun())) known.push(...added.splice(0));
     for (const { ids, from, isRead } of [
       { ids: known, from: always ? initial : since, isRead: besides },
       { ids: added, from: initial, isRead: besides && since === initial },
@@ -81,9 +89,14 @@ class KnownParents {
     };
   }
 
+  async hasBegun(): Promise<boolean> {
+    const sql = `SELECT 1 FROM ${TABLE} WHERE model = ? LIMIT 1`;
+    return (await this.connection.rows({ sql, values: [this.model] })).length > 0;
+  }
+
   /** Notes these parents and forgets all others: one that comes back later counts as new. */
   async write(ids: number[]): Promise<void> {
-    const values = [this.model, JSON.stringify(ids)];
+    const values = [this.model, JSON.stringify([REMEMBERED, ...ids])];
     await this.connection.run([
       { sql: `DELETE FROM ${TABLE} WHERE model = ? AND id NOT IN (SELECT value FROM json_each(?))`, values },
       { sql: `INSERT OR IGNORE INTO ${TABLE} SELECT ?, value FROM json_each(?)`, values },

@@ -1,4 +1,7 @@
 import { Injectable } from '@angular/core';
+import { VisitStatus } from '../../database/entities/visits/visit';
+import { liveIds } from '../../database/sql';
+import type { ParentRows } from '../../sync/known-parents';
 import { AccountProductClusterService } from './account-product-cluster.service';
 
 /** The clusters that visits found in the stores of the user. */
@@ -6,4 +9,10 @@ import { AccountProductClusterService } from './account-product-cluster.service'
 export class MyAccountProductClusterService extends AccountProductClusterService {
   override readonly readPath = 'mobile-app/my-account-product-clusters';
   override readonly modelStorageKey = 'my-account-product-clusters';
+
+  /** A visit that the user takes over from a colleague may have been checked long ago. */
+  protected override parents(): ParentRows {
+    const ids = `${liveIds('visits')} AND status_id IN (${VisitStatus.IN_PROGRESS}, ${VisitStatus.COMPLETED})`;
+    return { field: 'visit_id', ids, besides: true, many: true };
+  }
 }

@@ -9,6 +9,7 @@ import { VisitPlan } from '../../database/entities/visits/visit-plan';
 import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import type { ColumnValue } from '../../database/table-info';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteQuery } from '../../sync/remote-query';
 import { and, changedSince, rule } from '../../sync/remote-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
@@ -19,6 +20,7 @@ import { storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
 import { closingStatuses, VISIT_PLAN, waitsForLateChanges } from '../approvals/approvables';
 import { removal, removalOfWhole } from '../record-parts';
+import { UserService } from '../users/user.service';
 import { StoreCalendarEventService } from './store-calendar-event.service';
 import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
@@ -58,6 +60,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   private readonly attendeeService = inject(VisitAttendeeService);
   private readonly eventService = inject(StoreCalendarEventService);
   private readonly storeVisitService = inject(StoreVisitService);
+  private readonly userService = inject(UserService);
   private readonly visitService = inject(VisitService);
 
   readonly modelType = VisitPlan;
@@ -71,6 +74,13 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   protected override window(since: string): RemoteQuery {
     const yearAgo = dayjs.utc(DateTimeHelper.localSqlDateString()).subtract(1, 'year').format('YYYY-MM-DD');
     return and(rule('end_date', 'greater_or_equal', yearAgo, 'date'), changedSince(since));
+  }
+
+  /** The plans of somebody who joins the user's team may be older than the last read. */
+  protected override async parents(user: User): Promise<ParentRows> {
+    const team = await this.userService.getUsersMinionIds(user);
+    const ids = 'SELECT value AS id FROM json_each(?)';
+    return { field: 'owner_id', ids, values: [JSON.stringify(team)], besides: true };
   }
 
   protected override source(user: User): RowSource {

@@ -8,6 +8,7 @@ import { keepHere, localTable, SENT } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { clock } from '../../core/clock';
 import { DatabaseService } from '../../database/database.service';
+import { VisitStatus } from '../../database/entities/visits/visit';
 import type { SyncableEntity } from '../../database/entity';
 import { AppInformation } from '../../platform/app-information';
 import type { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -19,6 +20,8 @@ import { StoreVisitService } from './store-visit.service';
 import { VisitAttendeeService } from './visit-attendee.service';
 import { VisitPlanTemplateService } from './visit-plan-template.service';
 import { VisitPlanService } from './visit-plan.service';
+import { SyncDates } from '../../sync/sync-dates.service';
+import { MyAccountProductClusterService } from '../accounts/my-account-product-cluster.service';
 import { VisitAccountService } from '../accounts/visit-account.service';
 import { VisitCampaignService } from './visit-campaign.service';
 import { VisitInstoreProductsService } from '../products/visit-instore-products.service';
@@ -238,6 +241,34 @@ it.each<{ type: Service; edition?: string; before?: Record<string, object[]>; ro
   there(table, list.map((row, i) => ({ ...row, id: i + 1 }))); // prettier-ignore
   await app.get(type).synchronizeFirst(new Set());
   expect(await idsHere(table)).toEqual([1]);
+});
+
+it('reads the older plans of somebody who joins the team, or that of one of his managers', async () => {
+  await start('rep.quorvane', 'sfa-4.2.0');
+  there('visit_plans', [HIS_REPORT, STRANGER].map((owner_id, i) => ({ id: i + 1, owner_id, end_date: '2025-01-31' }))); // prettier-ignore
+  const plans = app.get(VisitPlanService);
+  await plans.synchronizeOneWayP();
+  expect(await idsHere('visit_plans')).toEqual([]);
+  const team = [{ id: MY_REPORT, manager_id: ME }, { id: HIS_REPORT, manager_id: MY_REPORT }]; // prettier-ignore
+  there('users', team);
+  await keepHere(app, 'users', team);
+  await plans.synchronizeOneWayP();
+  expect(await idsHere('visit_plans')).toEqual([1]);
+});
+
+it('reads the old checks of visits that the user takes over, but not once more those of all that he has', async () => {
+  await start('rep.quorvane', 'sfa-4.2.0');
+  there('account_product_cluster', [1, 2, 3].map((id) => ({ id, owner_id: ME, visit_id: id }))); // prettier-ignore
+  const checks = app.get(MyAccountProductClusterService);
+  // An earlier version of the app has read them by their dates alone.
+  await app.get(SyncDates).write(checks.modelStorageKey, '2025-01-30 10:00:00');
+  const completed = { status_id: VisitStatus.COMPLETED };
+  await keepHere(app, 'visits', [{ id: 1, ...completed }]);
+  await checks.synchronizeOneWayP();
+  expect(await idsHere('account_product_cluster')).toEqual([]);
+  await keepHere(app, 'visits', [{ id: 2, ...completed }, { id: 3, status_id: VisitStatus.PLANNED }]); // prettier-ignore
+  await checks.synchronizeOneWayP();
+  expect(await idsHere('account_product_cluster')).toEqual([2]);
 });
 
 it('templates keep their week, however it comes', async () => {
