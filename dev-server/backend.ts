@@ -56,7 +56,7 @@ export function createBackend(options: BackendOptions = {}): Backend {
     await next();
     c.res.headers.set('Date', new Date(clock.now()).toUTCString());
   });
-  app.route('/backends/auth', login());
+  app.route('/backends/auth', login(data));
   app.route('/backends/crm', accountPage(data));
   app.route('/backends/distribution', latestVersion(backend));
   app.route('/backends/catalogue', paintCatalogue(data));

@@ -1,15 +1,21 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
 import { READY_PASSWORD, READY_USERS } from './ready-users';
+import type { BackendData } from './data';
 import { Refusal } from './refusal';
+import { PEOPLE } from './seed/people';
 import { body } from './body';
 import { tokenFor } from './tokens';
 
 const COOKIE = 'norvelle-jwt-public';
-const isReady = (username: unknown) => READY_USERS.some((user) => user.username === username);
+/** Whatever they are called by now: the office may have changed their user names. */
+const READY = new Set(
+  PEOPLE.filter((one) => READY_USERS.some((user) => user.username === one.username)).map(({ id }) => id),
+);
 
 /** Password login, and the page of the single sign-on: there a click on a ready user takes the place of the password. */
-export function login(): Hono {
+export function login(data: BackendData): Hono {
+  const isReady = (username: unknown) => READY.has(data.table('users').where('username', username)[0]?.id);
   const app = new Hono();
   app.post('/auth/login', async (c) => {
     const { username, password } = await body(c.req);

@@ -58,8 +58,9 @@ export class Device {
     );
     const { 'norvelle-jwt': token } = (await answer.json()) as Record<string, string>;
     await app.get(AccessTokenStore).set({ access_token: token, token_type: 'Bearer' });
-    await app.get(AuthenticatedUserService).setAuthenticatedUserP(await app.get(WhoAmIService).remoteWhoAmIP());
-    await app.get(DatabaseService).openDatabase(username);
+    const user = await app.get(WhoAmIService).remoteWhoAmIP();
+    await app.get(AuthenticatedUserService).setAuthenticatedUserP(user);
+    await app.get(DatabaseService).openDatabase(user.username);
     return app;
   }
 

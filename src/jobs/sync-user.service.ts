@@ -34,7 +34,7 @@ export class SyncUserService {
     const { user, edition } = await this.current();
     const renewed = await this.whoAmI.remoteWhoAmIP();
     // Another window may have logged somebody else in, whose rows must not get into this database.
-    if (renewed.username !== user.username) throw new Error(`The login is no longer that of ${user.username}.`);
+    if (renewed.id !== user.id) throw new Error(`The login is no longer that of ${user.username}.`);
     const { username, uuid } = renewed;
     void this.logger.debug('User info updated', { section: SyncSection.FULL, username, uuid });
     await this.users.setAuthenticatedUserP(renewed);

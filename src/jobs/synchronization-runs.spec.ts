@@ -32,6 +32,8 @@ import { MyVisitsService } from '../services/visits/my-visits.service';
 import { VisitService } from '../services/visits/visit.service';
 import { AddressService } from '../services/accounts/address.service';
 import { MyAccountsService } from '../services/accounts/my-accounts.service';
+import { ProductSegment } from '../database/entities/products/product';
+import { PricelistService } from '../services/products/pricelist.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
 import { OrderReadiness } from '../services/orders/order-readiness.service';
 import { ProductService } from '../services/products/product.service';
@@ -278,6 +280,53 @@ describe('the full synchronisation', () => {
     expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
     expect((await app.get(AuthenticatedUserService).getAuthenticatedUserP())?.username).toBe(username);
     expect([viewUpdates, awake]).toEqual([[], false]);
+  });
+});
+
+describe('when the office changes its record of the user', () => {
+  const username = 'rep.sfa';
+  const change = (values: object) =>
+    backend.data.change('users', backend.data.table('users').where('username', username)[0].uuid, { ...values });
+  let app: Injector;
+  let edited: string;
+
+  beforeEach(async () => {
+    app = await deviceOf(AppName.SFA).logIn(username);
+    await app.get(FirstSyncService).start();
+    [edited] = (await here(app, 'contacts')) as string[];
+    await app.get(AccountContactService).upsertLocalP({ uuid: edited, phone: '1' });
+  });
+
+  it('he goes on with his data under another user name', async () => {
+    change({ username: 'bence.sfa' });
+    app = await device.logIn('bence.sfa');
+    expect(await app.get(AccountContactService).unsentUuids()).toEqual([edited]);
+    const read = vi.spyOn(app.get(FirstSyncService), 'start');
+    await app.get(SynchronizationService).synchronizeP();
+    expect(read).not.toHaveBeenCalled();
+    expect(await app.get(AuthenticatedUserService).getAuthenticatedUserP()).toMatchObject({
+      username,
+      renamed_to: 'bence.sfa',
+    });
+  });
+
+  it('he gets the price lists of another country in place of the old ones, and keeps his edits', async () => {
+    const lists = backend.data.rows('pricelists').filter((list) => list['type_id'] === ProductSegment.SFA_APP);
+    const offered = async () => (await app.get(PricelistService).findSfaPricelist())?.id;
+    const { country_id: before } = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!;
+    const next = lists.find((list) => list['country_id'] !== before)!;
+    expect(await offered()).not.toBe(next.id);
+
+    change({ country_id: next['country_id'] });
+    backend.faults.add({ kind: 500, match: 'GET products', times: 1 });
+    const synchronization = app.get(SynchronizationService);
+    const read = vi.spyOn(app.get(FirstSyncService), 'start');
+    await expect(synchronization.synchronizeP()).rejects.toThrow();
+    await synchronization.synchronizeP();
+    expect(await offered()).toBe(next.id);
+    expect(await app.get(AccountContactService).unsentUuids()).toEqual([edited]);
+    await synchronization.synchronizeP();
+    expect(read).toHaveBeenCalledTimes(2);
   });
 });
 

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { Subject } from 'rxjs';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { environment } from '../core/environment';
@@ -6,6 +6,7 @@ import { EventsService } from '../core/events.service';
 import { LoggerService } from '../core/logger.service';
 import { SettingsService } from '../core/settings.service';
 import { DatabaseService } from '../database/database.service';
+import type { User } from '../database/entities/users/user';
 import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
 import { keysOfUser } from '../session/user-keys';
@@ -23,7 +24,7 @@ import { SyncUserService, type SyncUser } from './sync-user.service';
 import { UnsentRowsService } from './unsent-rows.service';
 
 /** A user, as far as his stored dates are concerned. */
-type Username = { username: string } | null | undefined;
+type Username = { username: string; country_id?: number } | null | undefined;
 
 export interface SyncModalOptions {
   syncType?: string;
@@ -34,6 +35,7 @@ export interface SyncModalOptions {
 }
 
 const latestSyncDateKey = (username: string) => `${username}.synchronization.latestSyncDate`;
+const countryKey = (username: string) => `${username}.synchronization.country`;
 /** The paint catalogue counts in unix seconds. */
 const CATALOGUE = 'product-catalog';
 /** Their tables are not emptied, and the catalogue is large. */
@@ -46,6 +48,7 @@ export class SynchronizationService {
   private readonly auth = inject(AuthService);
   private readonly database = inject(DatabaseService);
   private readonly events = inject(EventsService);
+  private readonly injector = inject(Injector);
   private readonly jobQueue = inject(JobQueueService);
   private readonly logger = inject(LoggerService);
   private readonly runner = inject(StepRunner);
@@ -65,14 +68,29 @@ export class SynchronizationService {
     const latest = await this.getLatestSyncDateP(stored.user);
     void this.logger.debug('Latest sync date', { section: SyncSection.FULL, latest_sync_date: latest });
     const renewed = latest ? await this.syncUser.renewed() : stored;
+    if (latest && (await this.hasMoved(stored.user, renewed.user))) {
+      const { FirstSyncService } = await import('./first-sync.service');
+      await this.injector.get(FirstSyncService).start();
+    }
     const steps = this.initializeSynchronization(renewed, latest);
     const left = await this.executeSyncSteps(steps, SyncSection.FULL).catch((error: unknown) => {
       // Photos alone are no reason to run everything again. They get jobs of their own, which may wait longer.
       if (!isOfParts(error) || !isUpload(error)) throw error;
       return 'at once' as const;
     });
-    await this.setLatestSyncDate(stored.user);
+    await this.setLatestSyncDate(renewed.user);
     await this.sendWhatWasLeft(left ?? undefined);
+  }
+
+  /**
+   * Whether the user works in another country than the one whose records are here. Price lists and much else are read by
+   * country and by their changes: the new ones would never come, and the old ones would stay.
+   */
+  private async hasMoved(before: User, { username, country_id }: User): Promise<boolean> {
+    const readFor = (await this.storage.get<number>(countryKey(username))) ?? before.country_id;
+    // The stored user is renewed already, and this may fail before all is read.
+    await this.storage.set(countryKey(username), readFor);
+    return readFor !== country_id;
   }
 
   /** Everything that belongs to specifications, from the beginning. */
@@ -99,6 +117,7 @@ export class SynchronizationService {
     if (!user) return;
     const now = DateTimeHelper.utcSqlDateTimeString();
     await this.storage.set(latestSyncDateKey(user.username), now);
+    await this.storage.set(countryKey(user.username), user.country_id);
     this.settings.updateUtcLatestSyncDate(now);
   }
 

@@ -73,6 +73,8 @@ export class AuthService extends StateStore<AuthState> {
       void this.logger.error('The stored user cannot be read.', { section: 'authentication', error });
       return null;
     });
+    // Who logged in before the app kept his name is known by it from now on.
+    if (user) await this.authenticatedUser.nameHere(user).catch(() => undefined);
     this.publish(user);
   }
 

@@ -5,6 +5,7 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AccessTokenStore } from './access-token';
 
 const USER_KEY = 'authentication.user';
+const nameKey = (id: number) => `authentication.name.${id}`;
 
 /** The stored user, read afresh at every call: a synchronisation may have renewed it. */
 @Injectable({ providedIn: 'root' })
@@ -18,8 +19,19 @@ export class AuthenticatedUserService {
     return record && new User(record);
   }
 
-  setAuthenticatedUserP(user: User): Promise<void> {
-    return this.storage.set(USER_KEY, { ...user });
+  /** Where the office has changed his user name, the user goes on with his data here, and with what was not sent yet. */
+  async setAuthenticatedUserP(user: User): Promise<void> {
+    const username = await this.nameHere(user);
+    if (username !== user.username) Object.assign(user, { username, renamed_to: user.username });
+    await this.storage.set(USER_KEY, { ...user });
+  }
+
+  /** The name under which the data of a user are stored: the one by which this device first knew him. */
+  async nameHere({ id, username }: User): Promise<string> {
+    if (!id) return username;
+    const known = await this.storage.get<string>(nameKey(id));
+    if (!known) await this.storage.set(nameKey(id), username);
+    return known ?? username;
   }
 
   /** The language that this user chose; without `user`, the one who is logged in. */

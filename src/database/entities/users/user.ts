@@ -38,6 +38,8 @@ export class User extends entity(users) {
   /** Uuids of the system sets that the user may choose for a specification. */
   declare system_set_ids?: string[] | null;
   declare timezone?: string | null;
+  /** His user name of today, where `username` is only the one under which his data are stored on this device. */
+  declare renamed_to?: string | null;
   /** There only when a read joined them; the first two are translation keys. */
   declare region_i18n_key?: string | null;
   declare language_i18n_key?: string | null;
