@@ -1,8 +1,10 @@
 import { Injectable } from '@angular/core';
+import { columnValues } from '../../database/connection';
 import { Product } from '../../database/entities/products/product';
 import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
+import type { Read } from '../../sync/model-reading';
 
 const COUNTED = ['distribution_survey_items', 'pricing_survey_items']
   .map((items) => `SELECT product_id AS id FROM ${items} WHERE product_id IS NOT NULL AND deleted_at IS NULL`)
@@ -31,5 +33,13 @@ export class VisitInstoreProductsService extends BaseRemoteModelService<Product>
 
   protected override parents(): ParentRows {
     return { field: 'id', ids: `${COUNTED} UNION ${MISSING}` };
+  }
+
+  /** What the catalogue did not bring is not sold to this user's customers, such as that of a colleague abroad: it is hidden. */
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    const sql = `SELECT uuid FROM ${read.rows.table} WHERE uuid NOT IN (SELECT uuid FROM products WHERE deleted_at IS NULL)`;
+    const added = await columnValues<string>(this.databaseService, { sql });
+    await super.merge(read, met);
+    if (added.length) await this.hideHere(added);
   }
 }

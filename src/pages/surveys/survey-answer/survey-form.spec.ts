@@ -4,6 +4,7 @@ import { createBackend, type Backend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere, localTable, SENT } from '../../../../testing/local-rows';
 import { UtilityService } from '../../../core/utility.service';
+import { ProductStatus } from '../../../database/entities/products/product';
 import { SurveyQuestionRequired, SurveyQuestionType as Type } from '../../../database/entities/surveys/survey-question';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { AuthenticatedUserService } from '../../../session/authenticated-user.service';
@@ -97,6 +98,27 @@ it('stores what was typed as soon as the user pauses, and sends it when he puts 
   expect([form.isChanged(), sending.mock.calls.length]).toEqual([false, 0]);
   await app.get(UnsavedInputService).putAside();
   expect(sending).toHaveBeenCalledOnce();
+});
+
+it('names a product that was chosen, also when it is no longer sold', async () => {
+  const asked = { survey_id: 1, type_id: Type.SINGLE_CHOICE_PRODUCT_DROPDOWN, question: 'Best seller?' };
+  const ways = [
+    { status_id: ProductStatus.INACTIVE },
+    { valid_to: '2020-01-01' },
+    { deleted_at: '2020-01-01 10:00:00' },
+  ];
+  await keepHere(app, 'products', ways.map((values, i) => ({ id: i + 1, name: `Paint ${i + 1}`, ...values }))); // prettier-ignore
+  await keepHere(app, 'survey_questions', ways.map((_, i) => ({ ...asked, id: 21 + i }))); // prettier-ignore
+  await keepHere(app, 'survey_responses', [{ id: 1, uuid: 'r', survey_id: 1, respondable_id: 5, complete: 1 }]);
+  const answers = ways.map((_, i) => ({
+    id: i,
+    survey_response_uuid: 'r',
+    survey_question_id: 21 + i,
+    answer: `${i + 1}`,
+  }));
+  await keepHere(app, 'survey_answers', answers);
+  const { products } = (await open()).survey()!;
+  expect([...products.values()].map(({ name }) => name)).toEqual(['Paint 1', 'Paint 2', 'Paint 3']);
 });
 
 it('goes on with what another device answered in a response of its own', async () => {

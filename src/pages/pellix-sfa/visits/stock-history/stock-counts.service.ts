@@ -62,7 +62,7 @@ export class StockCountsService {
     const [products, counts] = await Promise.all([
       this.products.findLocalWhereP({
         condition: 'AND',
-        rules: [NOT_DELETED, where('status_id', '!=', ProductStatus.INACTIVE), validToday(), where('id', 'in', ids)],
+        rules: [where('status_id', '!=', ProductStatus.INACTIVE), validToday(), where('id', 'in', ids)],
         orderBy: { sort: 'name' },
       }),
       this.histories.findLocalP({ ...columnsOf(place), deleted_at: null }),

@@ -1,0 +1,84 @@
+import type { Injector } from '@angular/core';
+import { afterEach, expect, it, vi } from 'vitest';
+import { createBackend } from '../../dev-server/backend';
+import { Device } from '../../testing/device';
+import { VirtualTimers } from '../../testing/timers';
+import { clock } from '../core/clock';
+import { Timers } from '../core/timers';
+import { PricelistStatus } from '../database/entities/products/pricelist';
+import { ProductStatus } from '../database/entities/products/product';
+import { joinById } from '../database/where-query';
+import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
+import { DirectOrderService, ORDER_RELATIONS } from '../services/orders/direct-order.service';
+import { OrderFiguresService } from '../services/orders/order-figures.service';
+import { ProductService } from '../services/products/product.service';
+import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { FirstSyncService } from './first-sync.service';
+import { SynchronizationService } from './synchronization.service';
+
+afterEach(() => void vi.restoreAllMocks());
+
+/** What orders show, with their sums. */
+async function orders(app: Injector) {
+  const found = await app.get(DirectOrderService).findLocalP({ deleted_at: null }, ORDER_RELATIONS);
+  const lines = await app.get(DirectOrderProductService).findLocalP({}, joinById('products', ['product']));
+  const user = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!;
+  const userIds = [...new Set(found.map(({ owner_id }) => owner_id!))];
+  const always = { from: '2000-01-01', to: '2100-01-01', withSegments: true };
+  return {
+    lists: found.map((order) => [order.id, Reflect.get(order, 'pricelist_name') as string]).sort(),
+    lines: lines.map((line) => [line.id, Reflect.get(line, 'product_name') as string]).sort(),
+    figures: await app.get(OrderFiguresService).read({ user, userIds, ...always }),
+  };
+}
+
+// Their teams have sold what the managers themselves cannot, too.
+it.each(['manager.sfa', 'manager.quorvane'])(
+  'old and new devices of %s show orders as before, and offer the same, after a month and a year',
+  async (username) => {
+    vi.spyOn(console, 'log').mockImplementation(() => undefined);
+    const timers = new VirtualTimers();
+    vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
+    const { data, ...rest } = createBackend({ scale: 0.1, now: () => timers.now });
+    const begin = async () => {
+      const device = new Device({ data, ...rest }, [{ provide: Timers, useValue: timers }]);
+      const app = await device.logIn(username);
+      await app.get(FirstSyncService).start();
+      return { app, device };
+    };
+    const old = await begin();
+    const before = await orders(old.app);
+    expect(before.figures.segments.length).toBeGreaterThan(3);
+    expect(before.lines.filter(([, name]) => !name)).toEqual([]);
+
+    const offered = async (app: Injector) => (await app.get(ProductService).findLocalP()).map(({ id }) => id!).sort();
+    const compare = async (isSold: (id: number) => boolean) => {
+      timers.now += 3_600_000;
+      await old.app.get(SynchronizationService).synchronizeP();
+      const fresh = await begin();
+      expect(await orders(old.app)).toEqual(before);
+      expect(await orders(fresh.app)).toEqual(before);
+      const sold = await offered(old.app);
+      expect(sold.length).toBeGreaterThan(5);
+      expect(sold.filter((id) => !isSold(id))).toEqual([]);
+      expect(await offered(fresh.app)).toEqual(sold);
+      await fresh.device.end();
+    };
+
+    const ends = [{ status_id: ProductStatus.INACTIVE }, { valid_to: '2024-01-01' }, {}];
+    for (const { id, uuid } of data.rows('products')) data.change('products', uuid, ends[id % 3]);
+    await compare((id) => id % 3 === 2);
+
+    const last = Math.max(...data.rows('products').map(({ id }) => id));
+    const products = [...data.rows('products')];
+    for (const { id, uuid, ...values } of [...data.rows('pricelists')]) {
+      data.change('pricelists', uuid, id % 2 ? { status_id: PricelistStatus.INACTIVE } : { valid_to: '2024-01-01' });
+      const next = data.insert('pricelists', { ...values, valid_to: null });
+      for (const { id: _, uuid: __, ...product } of products.filter((each) => each['pricelist_id'] === id)) {
+        data.insert('products', { ...product, pricelist_id: next.id, status_id: 160001, valid_to: null });
+      }
+    }
+    await compare((id) => id > last);
+    await old.device.end();
+  },
+);
