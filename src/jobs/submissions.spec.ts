@@ -126,9 +126,10 @@ it.each([0, 4])('says nothing of a submission taken back while its job ran, with
 
 it.each([
   { status: 422, times: 1, told: [SUBMITTED] },
-  { status: 500, times: 1, told: [SUBMITTED] },
+  // Its visits leave one by one with their times.
+  { status: 500, times: 20, told: [SUBMITTED] },
   // The user has heard of the failure, and nothing of the job since.
-  { status: 500, times: 20, told: [] },
+  { status: 500, match: 'visits', times: 80, told: [] },
   // A gateway that does not find the back end refuses nothing.
   { status: 404, match: '', times: 6, told: [SUBMITTED] },
 ])('submits a plan though a visit is answered $times times with $status', async (fault) => {

@@ -98,7 +98,7 @@ it.each(['visits', 'calendar_events'])('an edit of %s made while both are sent l
   expect(await app.get(CalendarEventService).unsentUuids()).toEqual([]);
 });
 
-it.each<FaultKind>(['answer-lost', 'not-processed', 'html', 'cut-off', 'error-record', 500])(
+it.each<FaultKind>(['answer-lost', 'not-processed', 'html', 'cut-off', 'error-record', 503])(
   'after "%s" at each request in turn everything is there once',
   async (kind) => {
     await newVisit();
@@ -115,6 +115,36 @@ it.each<FaultKind>(['answer-lost', 'not-processed', 'html', 'cut-off', 'error-re
     expect(requests.filter((request) => request === 'POST attendees')).toHaveLength(posts);
   },
 );
+
+it('sends a visit and its time one by one where the back end fails at both together', async () => {
+  backend.faults.add({ kind: 500, match: 'visits/upsert' });
+  await newVisit();
+  await cascade().push('v');
+  expect(requests).toEqual(['POST mobile-app/visits/upsert', 'PATCH calendar-events/e', 'PATCH visits/v', 'POST attendees']); // prettier-ignore
+  expect([there('visits', 'v'), there('calendar_events', 'e')]).toMatchObject([{ status_id: 350001 }, MORNING]);
+  expect(await cascade().unsentUuids()).toEqual([]);
+});
+
+it.each([
+  { changed: ['visits'], sent: ['PATCH visits/v'] },
+  { changed: ['calendar_events'], sent: ['PATCH calendar-events/e', 'PATCH visits/v'] },
+  { changed: ['visits', 'calendar_events'], sent: ['PATCH calendar-events/e', 'PATCH visits/v'] },
+])('keeps the notes of another device in a visit that cannot be read first: $changed', async ({ changed, sent }) => {
+  await sentVisit();
+  const theirs = { visits: { visit_notes: 'Theirs' }, calendar_events: { body: 'Theirs' } };
+  backend.data.change('visits', 'v', theirs.visits);
+  backend.data.change('calendar_events', 'e', theirs.calendar_events);
+  for (const table of changed) {
+    await localTable(app, table).save([{ uuid: table === 'visits' ? 'v' : 'e', location: 'Breda' }]);
+  }
+  backend.faults.add({ kind: 500, match: 'GET' });
+  await cascade().push('v');
+  expect(requests).toEqual(sent);
+  const mine = (table: string) => ({ location: changed.includes(table) ? 'Breda' : null });
+  expect(there('visits', 'v')).toMatchObject({ ...theirs.visits, ...mine('visits') });
+  expect(there('calendar_events', 'e')).toMatchObject({ ...theirs.calendar_events, ...mine('calendar_events') });
+  expect(await cascade().unsentUuids()).toEqual([]);
+});
 
 it('a deletion whose visit may have arrived is sent', async () => {
   await newVisit();

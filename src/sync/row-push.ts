@@ -59,7 +59,8 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
     return 'removed';
   }
   try {
-    const answer = await there.update(together ? { ...row, [companion!.member]: together.row } : leaving(sent[0]));
+    const main = leaving(sent[0]);
+    const answer = await there.update(together ? { ...main, [companion!.member]: leaving(together) } : main);
     const answers = [answer, answer[companion?.member ?? ''] as RemoteRow];
     const confirmations = sent.flatMap((each, place) => confirmation(each, answers[place]));
     for (const each of sent) noteAnswer(connection, each.row['uuid'] as string);
@@ -101,10 +102,11 @@ function begin(connection: Connection, target: PushTarget, uuid: string): Promis
     if (!main) return [];
     const hasCompanion = companion && !main.row['deleted_at'];
     const together = hasCompanion && (await rowToSend(connection, companion, liveOf(companion), uuid));
-    const found = together ? [main, together] : [main];
+    // One that could not be read is not sent without need.
+    const isWhole = target.isMerged || !main.row['id'];
+    const found = together && (isWhole || together.isUnsent) ? [main, together] : [main];
     if (!found.some(({ isUnsent }) => isUnsent)) return [];
-    // What travels with another row has to be whole.
-    if (target.isMerged || together) for (const each of found) each.leftOut = [];
+    if (target.isMerged) for (const each of found) each.leftOut = [];
     await connection.run(found.flatMap(mark));
     return found;
   });

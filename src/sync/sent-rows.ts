@@ -50,10 +50,10 @@ export async function rowToSend(
   const [isUnsent, noted, sent] = values.slice(table.columns.length);
   const row = Object.fromEntries(table.columns.map(({ name }, place) => [name, values[place]])) as Values;
   const base = noted ? (JSON.parse(String(noted)) as Values) : undefined;
-  const untouched =
-    base && row['id']
-      ? untouchedColumns({ here: row, base, sent: JSON.parse(String(sent)) }, entityClassOf(table.name).merging)
-      : [];
+  // A row may travel for the sake of its companion, with no change of its own.
+  const before = base ?? (isUnsent ? undefined : row);
+  const known = { here: row, base: before!, sent: JSON.parse(String(sent ?? '[]')) as Values[] };
+  const untouched = before && row['id'] ? untouchedColumns(known, entityClassOf(table.name).merging) : [];
   const leftOut = table.columns.filter(({ name }) => untouched.includes(name) && !ALWAYS_SENT.includes(name));
   return { table, idFields, row, base, leftOut, isUnsent: isUnsent === 1 };
 }

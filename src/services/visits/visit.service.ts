@@ -9,10 +9,11 @@ import { CalendarEvent } from '../../database/entities/visits/calendar-event';
 import { Visit, VisitStatus } from '../../database/entities/visits/visit';
 import { insertTogether, type RecordsByTable } from '../../database/save-records';
 import { tableInfo } from '../../database/table-info';
+import type { HttpFailure } from '../../platform/native-http';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { NAME_OF_ACCOUNT } from '../../sync/model-sending';
 import type { Overruled } from '../../sync/merge-unsent';
-import { unreadable, type RemoteRow } from '../../sync/remote-api.service';
+import { isRefusal, LEFT_OUT, unreadable, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
@@ -25,6 +26,7 @@ import { NEW_VISIT_ROWS, VISIT_ROWS } from './visit-source';
 import { mendEnd, recordsOf, saveWholeVisits, visitOrTimeUnsent, type NewVisit, type WholeVisit } from './whole-visits';
 
 const UPSERT = 'mobile-app/visits/upsert';
+const EVENTS = 'calendar-events';
 
 const INCLUDES_OF_NEW = 'calendarEvent,attendees.attendable,primaryCampaign,surveys.questions,account.campaigns';
 
@@ -85,7 +87,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   }
 
   protected override companion(): Companion {
-    const url = this.api.url('calendar-events');
+    const url = this.api.url(EVENTS);
     return {
       table: tableInfo(CalendarEvent.table),
       idFields: EVENT_ID_FIELDS,
@@ -97,7 +99,23 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   protected override remoteRows(): RemoteRows {
     const alone = super.remoteRows();
-    return { ...alone, update: (row) => (row['calendar_event'] ? this.upsert(row) : alone.update(row)) };
+    const apart = async ({ calendar_event: event, ...visit }: RemoteRow) => {
+      const { uuid } = event as { uuid: string };
+      const calendar_event = await this.api.update(this.api.url(EVENTS), uuid, event as RemoteRow);
+      return { ...(await alone.update(visit)), calendar_event };
+    };
+    const update = async (row: RemoteRow) => {
+      const event = row['calendar_event'] as RemoteRow | undefined;
+      if (!event) return alone.update(row);
+      // Both together have to be whole.
+      if (LEFT_OUT in row || LEFT_OUT in event) return apart(row);
+      return this.upsert(row).catch((error: HttpFailure) => {
+        // Where the back end fails at both together, they would wait for good.
+        if (error.status !== 500 || isRefusal(error)) throw error;
+        return apart(row);
+      });
+    };
+    return { ...alone, update };
   }
 
   protected override toRemote(row: RemoteRow): RemoteRow {
