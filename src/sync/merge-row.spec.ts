@@ -83,6 +83,23 @@ const CASES: Case[] = [
     becomes: { painting_system_id: 3, top_coat_name: 'Three', warranty: 1, comments: 'Rust' },
   },
   {
+    what: 'lets no plan end before it begins',
+    table: 'visit_plans',
+    base: { start_date: '2024-06-01', end_date: '2024-06-30', name: 'June' },
+    here: { start_date: '2024-06-10', name: 'Holidays' },
+    there: { end_date: '2024-06-07' },
+    writtenThere: LATER,
+    becomes: { start_date: '2024-06-01', end_date: '2024-06-07', name: 'Holidays' },
+  },
+  {
+    what: 'keeps a category with the business unit that it belongs to',
+    table: 'opportunities',
+    base: { sub_bu_owner_id: 1, product_category_id: null },
+    here: { sub_bu_owner_id: 2 },
+    there: { product_category_id: 11 },
+    becomes: { sub_bu_owner_id: 2, product_category_id: null },
+  },
+  {
     what: 'takes caption and order of a photo one by one',
     table: 'attachments',
     base: { meta: '[{"caption":"a"},{"weight":1}]' },

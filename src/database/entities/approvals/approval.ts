@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 /** State of a whole record: `approval_status_id` of specifications, direct orders and addresses. */
 export enum ApprovalStatus {
@@ -45,4 +46,8 @@ export const approvals = syncableTable(
 );
 
 /** One step of the approval of a visit plan, direct order or specification. The step with `order` 0 submits it. */
-export class Approval extends entity(approvals) {}
+export class Approval extends entity(approvals) {
+  static readonly merging: MergeRules = {
+    together: [{ choice: ['status_id'], columns: ['comment', 'reassign_user_uuid'] }],
+  };
+}

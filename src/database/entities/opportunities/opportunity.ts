@@ -90,6 +90,8 @@ export class Opportunity extends entity(opportunities) {
         choice: ['phase_id', 'status_id'],
         columns: ['close_reason_id', 'close_reason', 'lost_to_competitor_id', 'commercial_probability_percentage'],
       },
+      // Each offers only what belongs to the one before.
+      { choice: ['sub_bu_owner_id', 'product_category_id', 'product_sub_category_id'], columns: [] },
     ],
   };
 

@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 import type { Nen2767DefectSeverity } from './nen2767-score-item';
 
 export const specificationNenScoreCards = syncableTable(
@@ -24,6 +25,13 @@ export const specificationNenScoreCards = syncableTable(
 
 /** One question of a condition score, made from a score item. */
 export class SpecificationNenScoreCard extends entity(specificationNenScoreCards) {
+  static readonly merging: MergeRules = {
+    together: ['begin', 'advanced', 'end'].map((each) => ({
+      choice: [`${each}_score`, `${each}_score_key`],
+      columns: [],
+    })),
+  };
+
   /** The severity that the question is about: there only when a read joined the item. */
   declare nen2767_score_item_classification_id?: Nen2767DefectSeverity | null;
 

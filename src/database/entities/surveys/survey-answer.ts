@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, jsonText, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export const surveyAnswers = syncableTable(
   'survey_answers',
@@ -13,4 +14,7 @@ export const surveyAnswers = syncableTable(
 );
 
 /** The answer to one question within one response. */
-export class SurveyAnswer extends entity(surveyAnswers) {}
+export class SurveyAnswer extends entity(surveyAnswers) {
+  /** An amount and its currency. */
+  static readonly merging: MergeRules = { together: [{ choice: ['answer', 'answer_meta'], columns: [] }] };
+}

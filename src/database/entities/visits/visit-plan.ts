@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export enum VisitPlanStatus {
   DRAFT = 590001,
@@ -34,5 +35,7 @@ export const visitPlans = syncableTable('visit_plans', {
 
 /** A user's plan of visits for a month or a chosen range of days, with its approval and its counters. */
 export class VisitPlan extends entity(visitPlans) {
+  static readonly merging: MergeRules = { together: [{ choice: ['start_date', 'end_date'], columns: [] }] };
+
   declare owner_fullname?: string | null;
 }
