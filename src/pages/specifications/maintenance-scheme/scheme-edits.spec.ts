@@ -89,6 +89,14 @@ it('saves the years with the schemes that they move, and nothing else that is ty
   expect(edits.firstYear()).toBe(2024);
 });
 
+it('goes on with the year in which the schemes were made where the specification has none', async () => {
+  await open.editor.store({ maintenance_start_year: null });
+  expect([edits.storedYears().start, edits.firstYear()]).toEqual([2024, 2024]);
+  edits.setYears({ count: 4 });
+  await edits.save();
+  expect(await stored()).toEqual(['{"2024":"A","2028":" ","2030":"H"}', '{"2024":"A","2028":" "}', 'unreadable']);
+});
+
 it('keeps what was changed once the office has the specification', async () => {
   edits.mark(surfaces()[1], 'maintenance_years', 2, 'I/M');
   open.mayChangeContent = async () => false;

@@ -1,6 +1,6 @@
 import { computed, DestroyRef, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { UtilityService } from '../../../core/utility.service';
-import type { SpecificationSurface } from '../../../database/entities/specifications/specification-surface';
+import { schemeIn, type SpecificationSurface } from '../../../database/entities/specifications/specification-surface';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSurfaceService } from '../../../services/specifications/specification-surface.service';
 import { liveRead } from '../../../shared/lists/live-read';
@@ -47,9 +47,16 @@ export class SchemeEdits implements OpenForm {
     tables: ['building_parts', 'specification_building_part', 'specification_surfaces'],
   });
 
+  private readonly markedYears = computed(() =>
+    (this.stored.value() ?? [])
+      .flatMap(({ surfaces }) => surfaces.flatMap((surface) => SCHEMES.map((name) => schemeIn(surface[name]))))
+      .flatMap((scheme) => Object.keys(scheme ?? {}).map(Number))
+      .filter(Boolean),
+  );
+  /** Without a first year of its own, a specification goes on with the one in which its schemes were made. */
   readonly storedYears = computed<SchemeYears>(() => {
     const { maintenance_start_year, maintenance_number_of_years } = this.open.specification() ?? {};
-    const start = maintenance_start_year || Number(this.today().slice(0, 4));
+    const start = maintenance_start_year || Math.min(Number(this.today().slice(0, 4)), ...this.markedYears());
     return { start, count: maintenance_number_of_years || COUNT };
   });
   /** The first year as it was when the screen was opened. It can still be chosen after a later one was saved. */
