@@ -1,4 +1,3 @@
-import type { WritableSignal } from '@angular/core';
 import type { BaseLocalModelService } from '../../database/base-local-model.service';
 import type { SyncableEntity } from '../../database/entity';
 import type { JoinRelation } from '../../database/where-query';
@@ -18,7 +17,7 @@ export interface Companions {
   /** Input that the screen keeps itself, such as the lines of an order. */
   input?: Pick<OpenForm, 'isChanged' | 'cancel'> & {
     /** Plain values, which are kept in case the system ends the app. */
-    typed?: WritableSignal<unknown>;
+    typed?: (() => unknown) & { set(typed: unknown): void };
   };
   /** Whether rows exist only on the screen so far: then a save stores them also where nothing was typed. */
   hasNewRows?: () => boolean;

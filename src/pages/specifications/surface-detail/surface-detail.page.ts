@@ -37,6 +37,8 @@ import { isSimplified } from './simplified';
 import { isWholeNumber, surfaceCards } from './surface-cards';
 import { UnfinishedSurface } from './unfinished-surface';
 
+type Chosen = Pick<Partial<SpecificationSurface>, 'preTreatments' | 'filterOptions'>;
+
 /** One surface of a building part. An address that names none, but its building part, begins a new one. */
 @Component({
   selector: 'page-surface-detail',
@@ -81,6 +83,10 @@ export class SurfaceDetailPage {
   protected readonly preTreatments: ChosenPreTreatments = new ChosenPreTreatments(
     computed(() => this.editor.record()?.uuid),
   );
+  private readonly chosen = computed(() => ({
+    preTreatments: [...this.preTreatments.added()],
+    filterOptions: this.filterOptions(),
+  }));
   protected readonly editor = recordEditor({
     service: inject(SpecificationSurfaceService),
     alwaysEdited: true,
@@ -90,7 +96,8 @@ export class SurfaceDetailPage {
     companions: {
       input: {
         isChanged: computed(() => !!this.filterOptions() || this.preTreatments.added().length > 0),
-        cancel: () => this.setChosen(),
+        cancel: () => this.setChosen({}),
+        typed: Object.assign(() => this.chosen(), { set: (chosen: Chosen) => this.setChosen(chosen) }),
       },
       save: (changes) => this.store(changes),
     },
@@ -104,9 +111,7 @@ export class SurfaceDetailPage {
   });
   private readonly unfinished = new UnfinishedSurface(() => {
     const surface = this.isNew() && this.editor.record();
-    if (!surface) return undefined;
-    const preTreatments = [...this.preTreatments.added()];
-    return Object.assign(surface, { preTreatments, filterOptions: this.filterOptions() });
+    return surface ? Object.assign(surface, this.chosen()) : undefined;
   });
 
   private readonly partUuid = computed(() => this.editor.record()?.specification_building_part_uuid);
@@ -188,10 +193,10 @@ export class SurfaceDetailPage {
 
   private create({ preTreatments, filterOptions, ...surface }: Partial<SpecificationSurface>): void {
     this.editor.create(surface);
-    this.setChosen(preTreatments, filterOptions);
+    this.setChosen({ preTreatments, filterOptions });
   }
 
-  private setChosen(preTreatments: SpecificationSurfacePreTreatment[] = [], filterOptions?: readonly number[]): void {
+  private setChosen({ preTreatments = [], filterOptions }: Chosen): void {
     this.preTreatments.added.set(preTreatments.map((row) => new SpecificationSurfacePreTreatment(row)));
     this.filterOptions.set(filterOptions);
   }
@@ -212,14 +217,14 @@ export class SurfaceDetailPage {
 
   private async store(surface: ChangedRow): Promise<void> {
     const specification = this.open.specification()!;
-    const changes = { surface, preTreatments: this.preTreatments.added(), filterOptions: this.filterOptions() };
+    const changes = { surface, ...this.chosen() };
     const isVersioned = await this.saving.save(specification, changes);
     if (isVersioned) await this.savedRecords.send({ table: 'specifications', uuid: specification.uuid }, 'at once');
     if (this.isNew()) {
       this.isNew.set(false);
       await this.unfinished.forget(this.editor.record()!);
     }
-    this.setChosen();
+    this.setChosen({});
   }
 
   /** Back to the list, unless the user is already on his way to another screen. */
