@@ -5,6 +5,7 @@ import { Device } from '../../../testing/device';
 import { keepHere, SENT } from '../../../testing/local-rows';
 import { clock } from '../../core/clock';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 import { WorkdayInformationService } from './workday-information.service';
 
 /** 00:30 on the 7th in Johannesburg. */
@@ -50,6 +51,26 @@ it.each<[string, boolean, Record<string, unknown>[]]>([
 ])('with %s an entry is due: %s', async (_, isDue, rows) => {
   await keepHere(app, 'workday_information', rows);
   expect(await app.get(WorkdayInformationService).isEntryDue()).toBe(isDue);
+});
+
+it('a day that another device has begun is not asked for again, and a silent back end holds nobody up', async () => {
+  const workdays = app.get(WorkdayInformationService);
+  const { id: owner_id } = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!;
+  await keepHere(app, 'workday_information', [{ start_datetime: '2024-05-06 08:00:00', ...created('06:00') }]);
+  backend.data.insert('workday_information', { uuid: 'tablet', owner_id, start_datetime: '2024-05-07 00:10:00' });
+  const { fetch } = backend;
+  backend.fetch = () => new Promise(() => undefined);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const due = workdays.isEntryDue();
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(await Promise.race([due, 'waits'])).toBe(true);
+  });
+  vi.useRealTimers();
+
+  backend.fetch = fetch;
+  expect(await workdays.isEntryDue()).toBe(false);
+  expect(await workdays.latestHere()).toMatchObject({ uuid: 'tablet' });
 });
 
 it('a device without records asks the back end for those of the last days', async () => {

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { inTime } from '../../core/in-time';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import type { User } from '../../database/entities/users/user';
 import { WorkdayInformation } from '../../database/entities/visits/workday-information';
@@ -8,6 +9,8 @@ import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-que
 import { storeRows } from '../../sync/store-rows';
 
 const FIVE_DAYS = 5 * 24 * 60 * 60;
+/** Milliseconds for which a user who wants to begin his day waits for the back end. */
+const PATIENCE = 3000;
 
 /** Start and end of the user's working days, with the mileage of his car. Their times are local ones. */
 @Injectable({ providedIn: 'root' })
@@ -22,12 +25,12 @@ export class WorkdayInformationService extends BaseRemoteModelService<WorkdayInf
     return and(rule('owner_id', 'equal', user.id), changedSince(since));
   }
 
-  /** The day recorded last. A device that has none asks the back end for those of the last days. */
+  /** The day recorded last. Where that of today is not here, another device of the user may have begun it. */
   async getLastWorkdayInformation(): Promise<WorkdayInformation | null> {
     const latest = await this.latestHere();
-    if (latest) return latest;
-    // Without a connection there is no record.
-    await this.readLatest().catch(() => undefined);
+    if (latest && this.isFromToday(latest)) return latest;
+    // Without a connection it is what this device knows. A late answer still tells the screens.
+    await inTime(this.readLatest(), PATIENCE).catch(() => undefined);
     return this.latestHere();
   }
 
@@ -41,7 +44,8 @@ export class WorkdayInformationService extends BaseRemoteModelService<WorkdayInf
     return start_datetime?.slice(0, 10) === DateTimeHelper.localSqlDateString();
   }
 
-  private async latestHere(): Promise<WorkdayInformation | null> {
+  /** The same, as far as this device knows. */
+  async latestHere(): Promise<WorkdayInformation | null> {
     const [latest] = await this.findLocalWhereP({
       condition: 'AND',
       rules: [NOT_DELETED],
@@ -58,10 +62,8 @@ export class WorkdayInformationService extends BaseRemoteModelService<WorkdayInf
       utcDateTimeString: DateTimeHelper.addSeconds(now, -FIVE_DAYS),
     });
     const query = and(rule('owner_id', 'equal', user?.id), rule('start_datetime', 'greater_or_equal', since, 'date'));
-    await storeRows(
-      this.databaseService,
-      { table: this.getTableName() },
-      await this.findRemoteP({ query, limit: 100 }),
-    );
+    const days = await this.findRemoteP({ query, limit: 100 });
+    await storeRows(this.databaseService, { table: this.getTableName() }, days);
+    if (days.length) this.notifyUpdatedData(days as { uuid: string }[]);
   }
 }

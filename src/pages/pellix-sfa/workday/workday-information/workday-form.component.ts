@@ -47,7 +47,7 @@ export class WorkdayFormComponent {
   readonly begun = output<void>();
 
   protected readonly latest = liveRead({
-    read: () => this.workdays.getLastWorkdayInformation(),
+    read: () => this.workdays.latestHere(),
     tables: ['workday_information'],
   });
   protected readonly entry = computed(() => {
@@ -132,6 +132,8 @@ export class WorkdayFormComponent {
   };
 
   constructor() {
+    // What another device has begun or ended comes while the user reads.
+    void this.workdays.getLastWorkdayInformation();
     effect(() => {
       const latest = this.latest.value();
       if (latest && this.workdays.isFromToday(latest)) this.begun.emit();

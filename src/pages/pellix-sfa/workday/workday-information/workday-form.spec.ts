@@ -82,6 +82,15 @@ it('ends the day before, then begins that of the user, once', async () => {
   ]);
 });
 
+it('stores no second day where another device has begun it while the form was open', async () => {
+  const { begun, enter } = await open();
+  const { id: owner_id } = app.get(AuthService).loggedUser()!;
+  backend.data.insert('workday_information', { owner_id, start_datetime: '2024-05-07 00:20:00', start_mileage: 7 });
+  expect(await enter('20')).toBe('end');
+  await vi.waitFor(() => expect(begun).toHaveBeenCalled());
+  expect(await kept()).toMatchObject([{ start_mileage: 7 }]);
+});
+
 it('takes a lower mileage at the end only with a word on it and a yes', async () => {
   await keepHere(app, 'workday_information', [{ ...YESTERDAY, start_datetime: '2024-05-07 00:10:00' }]);
   const { enter, form } = await open();
