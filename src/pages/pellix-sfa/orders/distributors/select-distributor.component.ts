@@ -16,7 +16,7 @@ import { DistributorSelectorModal } from './distributor-selector.modal';
   selector: 'app-select-distributor',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [FieldComponent, TranslatePipe],
-  template: `<app-field label="orderDetail.distributor.label" [value]="name()">
+  template: `<app-field label="orderDetail.distributor.label" [value]="name() || ('common.na' | translate)">
     @if (canChange()) {
       <button type="button" [class.none]="!name()" [disabled]="choosing.running()" (click)="choosing.start()">
         {{ name() || ('common.na' | translate) }}

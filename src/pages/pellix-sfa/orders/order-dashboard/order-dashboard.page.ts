@@ -80,9 +80,10 @@ export class OrderDashboardPage {
     tables: ['direct_orders', 'direct_order_products', 'accounts', 'assortment_plans', 'products'],
   });
 
+  /** Without a network the figures stay. */
   protected readonly refresh = singleAction(async () => {
-    await this.orders.synchronizeOneWayP();
-    await this.lines.synchronizeOneWayP();
+    const read = this.orders.synchronizeOneWayP().then(() => this.lines.synchronizeOneWayP());
+    await read.catch(() => undefined);
   }, 'order-dashboard');
 
   private async readTeam(): Promise<DashboardUsers | undefined> {

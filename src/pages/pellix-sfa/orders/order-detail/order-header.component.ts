@@ -73,11 +73,11 @@ export class OrderHeaderComponent {
     if (await this.opened().change({ order: { delivery_address_id: address.id } })) await this.opened().release();
   }, 'direct-order');
 
-  /** The order as the back end has it now, with its lines. What was changed here stays. */
+  /** The order as the back end has it now, with its lines. What was changed here stays, and without a network all does. */
   protected readonly fetching = singleAction(async () => {
     const { uuid } = this.order();
-    await this.orders.readAgain([uuid]);
-    await this.lineService.readLinesAgain(uuid);
+    const read = this.orders.readAgain([uuid]).then(() => this.lineService.readLinesAgain(uuid));
+    await read.catch(() => undefined);
     await this.opened().reload();
   }, 'direct-order');
 
