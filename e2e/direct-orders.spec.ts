@@ -6,6 +6,7 @@ import { SideMenu } from './pages/side-menu';
 import { Server } from './server';
 
 const IN_APPROVAL = 590002;
+const APPROVED = 590003;
 const TOTAL = '122,926.05 HUF';
 
 test('an order taken offline costs the same everywhere, is submitted and approved', async ({
@@ -91,6 +92,9 @@ test('an order follows the other device of its user, and is changed without wait
   const added = { ...line, id: undefined, uuid: undefined, direct_order_id: id, direct_order_uuid: uuid };
   const discounts = { user_discount_percentage: 0, pricing_rule_discount_percentage: 0, total_discount_percentage: 0 };
   await server.add('direct_order_products', { ...added, ...discounts, quantity: 6, price: 205.75 });
+  const old = await server.add('direct_orders', { ...copy, price: 1028.75, approval_status_id: APPROVED });
+  const sold = { ...added, direct_order_id: old.id, direct_order_uuid: old.uuid };
+  await server.add('direct_order_products', { ...sold, ...discounts, quantity: 5, price: 205.75 });
 
   const [page] = (await openDevice('rep.sfa')).pages();
   const menu = new SideMenu(page);
@@ -98,8 +102,13 @@ test('an order follows the other device of its user, and is changed without wait
   await menu.panel.getByRole('button', { name: 'Full Sync' }).click();
   await menu.goTo('My Orders');
   const orders = new RecordList(page);
-  await orders.open('1,234.50 HUF');
   const order = new DirectOrderPage(page);
+  // An approved order is not measured by what the product costs now, nor by how it is packed.
+  await orders.open('1,028.75 HUF');
+  await expect(order.sheet.locator('app-order-line')).toContainText('205.75');
+  await expect(order.sheet.locator('app-order-line').locator('s, .wrong')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await orders.open('1,234.50 HUF');
   const quantities = order.sheet.getByRole('textbox', { name: 'Quantity' });
   await expect(quantities).toHaveCount(1);
 

@@ -41,13 +41,18 @@ export function colorPrompt(colorIds: number[]): ColorPrompt {
   return { productColorId: null, colorPromptVisibility: colorIds.length ? 'showdropdown' : 'hidden' };
 }
 
-/** A line as the order screens read it: with its product's pack size, and in how many colours that comes. */
+/** A line as the order screens read it: with its product's pack size, and what of it can be ordered today. */
 export type CheckedLine = Pick<
   DirectOrderProduct,
   'uuid' | 'product_id' | 'product_color_id' | 'quantity' | 'is_benefit'
 > & {
   product_pack_size?: number | null;
+  /** In how many colours the product can be ordered today. */
   colors: number;
+  /** The product is not sold any more. */
+  isEnded?: boolean;
+  /** Its colour is not made any more. */
+  hasEndedColor?: boolean;
 };
 
 /** What holds an order back, by the uuids of its lines. */
@@ -58,10 +63,13 @@ export interface LineFaults {
   color: ReadonlySet<string>;
   /** More than one of the same product, colour and kind. */
   duplicate: ReadonlySet<string>;
+  /** Not sold any more: nothing else has to be mended of these. */
+  ended: ReadonlySet<string>;
+  endedColor: ReadonlySet<string>;
 }
 
 export function areSameFaults(a: LineFaults, b: LineFaults): boolean {
-  const kinds = ['quantity', 'color', 'duplicate'] as const;
+  const kinds = ['quantity', 'color', 'duplicate', 'ended', 'endedColor'] as const;
   return kinds.every((kind) => a[kind].size === b[kind].size && [...a[kind]].every((uuid) => b[kind].has(uuid)));
 }
 
@@ -69,10 +77,14 @@ export function faultsOf(lines: readonly CheckedLine[]): LineFaults {
   const kindOf = (line: CheckedLine) => [line.product_id, line.product_color_id, !!line.is_benefit].join();
   const times = new Map<string, number>();
   for (const line of lines) times.set(kindOf(line), (times.get(kindOf(line)) ?? 0) + 1);
-  const where = (isWrong: (line: CheckedLine) => boolean) => new Set(lines.filter(isWrong).map(({ uuid }) => uuid));
+  const among = (some: readonly CheckedLine[], isWrong: (line: CheckedLine) => boolean | undefined) =>
+    new Set(some.filter(isWrong).map(({ uuid }) => uuid));
+  const sold = lines.filter((line) => !line.isEnded);
   return {
-    quantity: where((line) => !isWholePacks(line.quantity, line.product_pack_size)),
-    color: where((line) => line.colors > 1 && !line.product_color_id),
-    duplicate: where((line) => times.get(kindOf(line))! > 1),
+    quantity: among(sold, (line) => !isWholePacks(line.quantity, line.product_pack_size)),
+    color: among(sold, (line) => line.colors > 1 && !line.product_color_id),
+    duplicate: among(sold, (line) => times.get(kindOf(line))! > 1),
+    ended: among(lines, (line) => line.isEnded),
+    endedColor: among(sold, (line) => line.hasEndedColor),
   };
 }

@@ -1,8 +1,11 @@
 import { inject, Injectable } from '@angular/core';
+import { DateTimeHelper } from '../../core/date-time-helper';
 import { DatabaseService } from '../../database/database.service';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../database/entities/orders/direct-order';
 import type { DirectOrderProduct } from '../../database/entities/orders/direct-order-product';
-import type { Product } from '../../database/entities/products/product';
+import { ProductStatus, type Product } from '../../database/entities/products/product';
+import type { ProductColor } from '../../database/entities/products/product-color';
 import { joinById, NOT_DELETED, type JoinRelation } from '../../database/where-query';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 import { CurrentUser } from '../../session/current-user';
@@ -10,7 +13,7 @@ import { Permission } from '../../session/permission';
 import { ProductProductColorService } from '../products/product-product-color.service';
 import { DirectOrderProductService } from './direct-order-product.service';
 import { DirectOrderService } from './direct-order.service';
-import { faultsOf } from './order-lines';
+import { faultsOf, type CheckedLine } from './order-lines';
 import { surplusOf } from './save-order';
 import { StackProgressBarService } from './stack-progress-bar.service';
 
@@ -18,24 +21,32 @@ import { StackProgressBarService } from './stack-progress-bar.service';
 export type ProductLine = DirectOrderProduct & {
   [Name in keyof Product & string as `product_${Name}`]?: Product[Name] | null;
 } & {
-  color_name?: string | null;
-  /** In how many colours the product can be ordered today. */
-  colors: number;
-};
+  [Name in 'name' | 'valid_to' | 'deleted_at' as `color_${Name}`]?: ProductColor[Name] | null;
+} & Pick<CheckedLine, 'colors' | 'isEnded' | 'hasEndedColor'>;
 
 const PRODUCT: JoinRelation[] = [
   ...joinById('products', ['product']),
   { table: 'product_colors', alias: 'color', property: 'id', joinProperty: 'product_color_id' },
 ];
 
-/** Where an order goes, as `ship_to_address`. */
+/**
+ * Where an order goes, as `ship_to_address`. A draft loses an address that was deleted, but not one that is only hidden here
+ * together with its customer.
+ */
 export const SHIP_TO: JoinRelation = {
   table: 'addresses',
   alias: 'ship_to',
   property: 'id',
   joinProperty: 'delivery_address_id',
+  onExtraQuery:
+    `(ship_to.deleted_at IS NULL OR direct_order.approval_status_id <> ${ApprovalStatus.OPEN} ` +
+    'OR ship_to.account_id IN (SELECT id FROM accounts WHERE deleted_at IS NOT NULL))',
 };
 type Delivered = { ship_to_address?: string | null };
+
+/** Whether the last day of a product or a colour has passed. */
+const isOver = (validTo: string | null | undefined) =>
+  !!validTo && validTo.slice(0, 10) < DateTimeHelper.utcSqlDateString();
 
 /** Something that keeps an order from being submitted: a translation key with its parameters. */
 export interface Lack {
@@ -63,13 +74,21 @@ export class OrderReadiness {
       PRODUCT,
     )) as ProductLine[];
     const colors = await this.colors.findColorIds(lines.map(({ product_id }) => product_id));
-    for (const line of lines) line.colors = colors.get(line.product_id)?.length ?? 0;
+    for (const line of lines) {
+      const offered = colors.get(line.product_id) ?? [];
+      const { product_color_id: color, color_deleted_at, color_valid_to } = line;
+      line.colors = offered.length;
+      line.isEnded = line.product_status_id === ProductStatus.INACTIVE || isOver(line.product_valid_to);
+      // A product may have come without colours since.
+      const isKnown = offered.length > 0 || !!color_deleted_at || isOver(color_valid_to);
+      line.hasEndedColor = !!color && !offered.includes(color) && isKnown;
+    }
     return lines;
   }
 
   /** What its user still has to do on the order. */
   lacks(order: Delivered, lines: readonly ProductLine[], user = this.currentUser.user()): Lack[] {
-    const { quantity, color, duplicate } = faultsOf(lines);
+    const { quantity, color, duplicate, ended, endedColor } = faultsOf(lines);
     const needsShipTo = user?.hasPermissions([Permission.ORDER_DETAIL_HEADER_SHIP_TO_PELLIX_SFA_APP]);
     const isNative = user?.hasPermissions([Permission.SHOW_POLISH_PRODUCT_NAME_PELLIX_SFA_APP]);
     const about = (name: string, wrong: ReadonlySet<string>) =>
@@ -79,12 +98,14 @@ export class OrderReadiness {
           const product = (isNative && line.product_native_name) || line.product_name || line.product_id;
           const pack = line.product_pack_size;
           const key = name === 'packs' && !pack ? 'packSize' : name;
-          return { key: `orderDetail.missing.${key}`, parameters: { product, pack } };
+          return { key: `orderDetail.missing.${key}`, parameters: { product, pack, color: line.color_name } };
         });
     const lacks = [
       ...(lines.length ? [] : [{ key: 'orderDetail.missing.products' }]),
       ...(needsShipTo && !order.ship_to_address ? [{ key: 'orderDetail.missing.shipTo' }] : []),
+      ...about('ended', ended),
       ...about('color', color),
+      ...about('endedColor', endedColor),
       ...about('duplicate', duplicate),
       ...about('packs', quantity),
     ];

@@ -16,14 +16,14 @@ const WHOLESALERS = [{ property: 'is_wholesaler', operator: '=', value: 1 }];
 const named = ({ id, name }: { id: number | null; name: string }) => ({ value: id, text: name });
 
 export function orderCards({ campaigns, pricelists, canBeHandled }: OrderForm): RecordCard<DirectOrder>[] {
-  const pricelistName = (wanted: number) => pricelists().find(({ id }) => id === wanted)?.name ?? null;
-  /** The campaign brings its price list, which the user may change afterwards. */
+  const pricelistName = (wanted?: number | null) => pricelists().find(({ id }) => id === wanted)?.name ?? null;
+  /** The campaign brings its price list unless that is closed. The user may change it afterwards. */
   const ofCampaign = ({ campaign_id }: DirectOrder) => {
     const campaign = campaigns().find(({ id }) => id === campaign_id);
-    const pricelist_id = campaign?.pricelist_id;
+    const pricelist_name = pricelistName(campaign?.pricelist_id);
     return {
       campaign_name: campaign?.name,
-      ...(pricelist_id && { pricelist_id, pricelist_name: pricelistName(pricelist_id) }),
+      ...(pricelist_name !== null && { pricelist_id: campaign!.pricelist_id!, pricelist_name }),
     };
   };
   return [

@@ -77,6 +77,11 @@ export class OpenOrder {
 
   readonly isOpen = computed(() => this.order()?.approval_status_id === ApprovalStatus.OPEN);
   readonly canChange = canChange(this.order);
+  /** Approved or rejected: it keeps its figures, whatever becomes of prices and packs. */
+  readonly isDecided = computed(() => {
+    const { approval_status_id: status } = this.order() ?? {};
+    return status !== ApprovalStatus.OPEN && status !== ApprovalStatus.IN_APPROVAL;
+  });
 
   /** One that was submitted costs what was submitted, and one whose lines have not arrived what they cost there. */
   readonly total = computed(() =>

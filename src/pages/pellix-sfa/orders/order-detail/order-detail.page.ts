@@ -14,6 +14,7 @@ import { ApprovalStatus } from '../../../../database/entities/approvals/approval
 import { DIRECT_ORDER } from '../../../../services/approvals/approvables';
 import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
 import { isCancellable } from '../../../../services/orders/order-status';
+import { PricelistService } from '../../../../services/products/pricelist.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
 import { RejectionComponent } from '../../../../shared/approvals/rejection.component';
@@ -67,6 +68,7 @@ export class OrderDetailPage {
   private readonly currentUser = inject(CurrentUser);
   private readonly lineService = inject(DirectOrderProductService);
   private readonly pickers = inject(PickerService);
+  private readonly pricelists = inject(PricelistService);
   private readonly texts = inject(TranslateService);
 
   /** From the address. */
@@ -101,10 +103,13 @@ export class OrderDetailPage {
   protected readonly adding = singleAction(async () => {
     await this.opened.settle();
     const order = this.opened.order()!;
+    // Its own may be over or closed since: a new year brings a new one.
+    const own = await this.pricelists.findOneLocalP({ id: order.pricelist_id });
+    const pricelist_id = (own ?? (await this.pricelists.findSfaPricelist()))?.id ?? order.pricelist_id;
     const products = await this.pickers.open(AddProductsModal, {
       orderUuid: order.uuid,
       accountId: order.account_id,
-      pricelistId: order.pricelist_id,
+      pricelistId: pricelist_id,
       distributorId: order.distributor_id,
       // One that comes in several colours can be added again in another.
       selectedProducts: this.opened
@@ -112,7 +117,8 @@ export class OrderDetailPage {
         .filter((line) => !line.is_benefit && line.colors < 2)
         .map((line) => line.product_id),
     });
-    if (products?.length) await this.opened.change({ lines: await this.lineService.newLines(order, products) });
+    if (!products?.length) return;
+    await this.opened.change({ lines: await this.lineService.newLines(order, products), order: { pricelist_id } });
   }, 'direct-order');
 
   protected readonly remarking = singleAction(async () => {

@@ -45,6 +45,8 @@ export class OrderLineComponent {
   readonly promo = input<OrderPromo>();
   /** The order is open, and nothing of it travels just now. */
   readonly editable = input(false, { transform: booleanAttribute });
+  /** The order is approved or rejected: today's catalogue says nothing about it. */
+  readonly decided = input(false, { transform: booleanAttribute });
   readonly changed = output<Partial<DirectOrderProduct>>();
   readonly removed = output<void>();
   readonly colorAsked = output<void>();
@@ -63,7 +65,9 @@ export class OrderLineComponent {
   );
   protected readonly discount = computed(() => discountOf(this.line()));
   protected readonly price = computed(() => unitPrice(this.line()));
-  protected readonly listPrice = computed(() => this.line().product_listprice ?? this.line().price ?? 0);
+  protected readonly listPrice = computed(
+    () => (this.decided() ? null : this.line().product_listprice) ?? this.line().price ?? 0,
+  );
   protected readonly product = computed(() => {
     const line = this.line();
     return {

@@ -31,6 +31,7 @@ import { OrderLineComponent } from './order-line.component';
               [stock]="stock()"
               [promo]="promo.value()"
               [editable]="order.canChange()"
+              [decided]="order.isDecided()"
               (changed)="change(line, $event)"
               (removed)="remove(line)"
               (colorAsked)="chooseColor(line)"
