@@ -2,6 +2,8 @@ import { inject } from '@angular/core';
 import type { Address } from '../core/address';
 import { inTime } from '../core/in-time';
 import { DateTimeHelper } from '../core/date-time-helper';
+import { write } from '../database/connection';
+import { quoted } from '../database/table-info';
 import { BaseLocalModelService } from '../database/base-local-model.service';
 import type { User } from '../database/entities/users/user';
 import type { SyncableEntity } from '../database/entity';
@@ -54,6 +56,12 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
   readonly fields?: string[];
   /** Rows of a page; without it the back end's own size applies. */
   readonly limit?: number;
+
+  /**
+   * The condition of rows that are over, such as closed accounts: where one never was, that is no news, and years of them
+   * would pile up. Fixed SQL.
+   */
+  protected readonly notAdded: string | null = null;
 
   /** Which rows are read: by default those created or changed since the date. */
   protected window(since: string, _user: User): RemoteQuery | undefined | Promise<RemoteQuery | undefined> {
@@ -142,6 +150,10 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
 
   /** Puts what was read into its tables. */
   protected async merge({ rows }: Read, met?: Set<string>): Promise<void> {
+    if (this.notAdded) {
+      const isNew = `uuid NOT IN (SELECT uuid FROM ${quoted(this.getTableName())})`;
+      await write(this.databaseService, [{ sql: `DELETE FROM ${rows.table} WHERE ${this.notAdded} AND ${isNew}` }]);
+    }
     this.gaveWay(await rows.merge(DateTimeHelper.utcSqlDateTimeString(), { met }));
   }
 

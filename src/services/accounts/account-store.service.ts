@@ -15,8 +15,9 @@ export class AccountStoreService extends AccountService {
   override readonly readPath = 'mobile-app/account-stores';
   override readonly modelStorageKey = 'account-stores';
   override readonly appends = ['parent_name'];
+  protected override readonly notAdded = null;
 
-  protected override window(since: string): RemoteQuery {
+  protected override async window(since: string): Promise<RemoteQuery> {
     return and(rule('ocf_account_type_3_id', 'equal', AccountType3.SSO), changedSince(since));
   }
 

@@ -6,6 +6,7 @@ import { record } from '../../../testing/records';
 import { clock } from '../../core/clock';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { DatabaseService } from '../../database/database.service';
+import { AccountStatus } from '../../database/entities/accounts/account';
 import { LocalTable } from '../../database/local-table';
 import { entityClassOf } from '../../database/tables';
 import { AccountContactService } from '../contacts/account-contact.service';
@@ -57,6 +58,17 @@ it('brings the last visit and order of an account with it, and its main address'
     { subject: 'Spring promotion', eventable_uuid: visit.uuid },
   ]);
   expect(await table('direct_orders').find({})).toMatchObject([{ uuid: order.uuid }]);
+});
+
+it('hears that an account was closed, and takes in none that was closed before it came', async () => {
+  const accounts = app.get(AccountService);
+  const [here, later] = [1, 2].map(() => record('accounts', { owner_id: REP_SFA, status_id: 110001 }));
+  const { uuid } = backend.data.insert('accounts', here);
+  await accounts.synchronizeOneWayP();
+  backend.data.change('accounts', uuid, { status_id: AccountStatus.CLOSED });
+  backend.data.insert('accounts', { ...later, status_id: AccountStatus.CLOSED });
+  await accounts.synchronizeOneWayP();
+  expect(await accounts.findLocalP()).toMatchObject([{ uuid, status_id: AccountStatus.CLOSED }]);
 });
 
 it('takes addresses and contacts away with their account, apart from edits that were not sent', async () => {

@@ -12,7 +12,7 @@ import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-que
 import { unsent } from '../../sync/row-markers';
 import type { RowSource } from '../../sync/row-source';
 
-const { DORMANT, CLOSED, REJECTED, INACTIVE } = AccountStatus;
+const CLOSED = [AccountStatus.DORMANT, AccountStatus.CLOSED, AccountStatus.REJECTED, AccountStatus.INACTIVE];
 
 /** Accounts of this `type_id` and prospects are not expected to order. */
 const ORDERS = 'account.type_id <> 90003 AND account.is_prospect = 0 AND account.deleted_at IS NULL';
@@ -46,12 +46,17 @@ export class AccountService extends BaseRemoteModelService<Account> {
   override readonly apiIncludes = ['primaryAddress'];
   override readonly appends = ['false'];
   protected override readonly isNamedElsewhere = true;
+  protected override readonly notAdded: string | null = `status_id IN (${CLOSED.join()})`;
 
-  /** Whoever approves visit plans works with the accounts of every owner. */
-  protected override window(since: string, user: User): RemoteQuery {
+  /**
+   * Whoever approves visit plans works with the accounts of every owner. Only a first read leaves closed ones out, or those
+   * that are here would stay open.
+   */
+  protected override async window(since: string, user: User): Promise<RemoteQuery> {
     const isApprover = user.hasPermissions([Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP]);
+    const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
     return and(
-      rule('status_id', 'not_in', [DORMANT, CLOSED, REJECTED, INACTIVE]),
+      ...(isFirst ? [rule('status_id', 'not_in', CLOSED)] : []),
       changedSince(since),
       ...(isApprover ? [] : [rule('owner_id', 'equal', user.id)]),
     );

@@ -19,8 +19,9 @@ export class MyAccountsService extends AccountService {
   // 350003: completed
   override readonly apiIncludes = ['primaryAddress', 'lastVisit:status_id(350003)', 'lastDirectOrder'];
   override readonly limit = 200;
+  protected override readonly notAdded = null;
 
-  protected override window(since: string): RemoteQuery {
+  protected override async window(since: string): Promise<RemoteQuery> {
     const changed = (field: string, id = field) => ({ ...rule(field, 'greater_or_equal', since, 'date'), id });
     return or(
       changed('created_at'),

@@ -2,14 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import { write } from '../../database/connection';
 import { PricelistStatus } from '../../database/entities/products/pricelist';
 import { Product, ProductSegment, ProductStatus } from '../../database/entities/products/product';
 import { spellings } from '../../database/like';
 import { NOT_DELETED, where, whereCondition, type WhereGroup } from '../../database/where-query';
 import { BaseValidityModelService, validToday } from '../../sync/base-validity-model.service';
 import type { ParentRows } from '../../sync/known-parents';
-import type { Read } from '../../sync/model-reading';
 import { and, changedSince, rule } from '../../sync/remote-query';
 import { PricelistService } from './pricelist.service';
 
@@ -63,6 +61,7 @@ export class ProductService extends BaseValidityModelService<Product> {
   override readonly limit: number = 1000;
   override readonly appends: string[] | undefined = ['false'];
   protected override readonly isNamedElsewhere = true;
+  protected override readonly notAdded = `status_id = ${ProductStatus.INACTIVE}`;
 
   /** Inactive products stay here, as do those of old price lists: orders and answers show their names. */
   override async offered(): Promise<WhereGroup> {
@@ -91,13 +90,6 @@ export class ProductService extends BaseValidityModelService<Product> {
     const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
     const active = rule('status_id', 'not_equal', ProductStatus.INACTIVE);
     return and(changedSince(since), ...(isFirst ? [active] : []));
-  }
-
-  /** That a product is inactive is no news where it never was: years of them would pile up here. */
-  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
-    const sql = `DELETE FROM ${read.rows.table} WHERE status_id = ${ProductStatus.INACTIVE} AND uuid NOT IN (SELECT uuid FROM products)`;
-    await write(this.databaseService, [{ sql }]);
-    await super.merge(read, met);
   }
 
   /** The products offered by their text and by what was chosen so far. */
