@@ -34,6 +34,9 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    */
   protected readonly isNamedElsewhere: boolean = false;
 
+  /** Whether all rows of the back end are read, and not only the user's: then a list of their ids tells which are gone. */
+  protected readonly isReadWhole: boolean = false;
+
   /** Whether row `t` has something that keeps it here although the back end no longer has it: fixed SQL. */
   protected outlives(): string {
     return this.hasChanges();
@@ -108,7 +111,18 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     const rows = await this.databaseService.rows({
       sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT (${this.outlives()})`,
     });
-    await this.removeGone(rows.map(([id]) => id as number));
+    const ids = rows.map(([id]) => id as number);
+    await this.removeGone(this.isReadWhole ? await this.missingThere(ids) : ids);
+  }
+
+  /** There may be too many to ask for each, and as a rule none is gone: then there are as many as here. */
+  private async missingThere(ids: number[]): Promise<number[]> {
+    const params = { fields: ['id'], appends: ['false'] };
+    if (ids.length === (await this.api.count(this.getEndpointUrl(), params))) return [];
+    const there = new Set(
+      (await this.findRemoteP({ ...params, limit: 1000 }, this.modelApiPath)).map(({ id }) => Number(id)),
+    );
+    return ids.filter((id) => !there.has(id));
   }
 
   /**

@@ -17,7 +17,7 @@ export type RemoteRow = Record<string, unknown>;
 
 /** Lists come in pages. Without that part the answer is the only one. */
 interface ListAnswer {
-  meta?: { pagination?: { total_pages?: number } };
+  meta?: { pagination?: { total?: number; total_pages?: number } };
 }
 
 /** Statuses by which the back end says that it will not take a change, now or later. */
@@ -85,6 +85,12 @@ export class RemoteApi {
     const page = params.page ?? 1;
     if (page >= ((answer as ListAnswer).meta?.pagination?.total_pages ?? 1)) return rows;
     return [...rows, ...(await this.rows(url, { ...params, page: page + 1 }))];
+  }
+
+  /** How many rows a list has, where the back end tells. */
+  async count(url: Address, params: RemoteFindParams): Promise<number | undefined> {
+    const answer = parse((await this.page(url, { ...params, limit: 1 })).text, url) as ListAnswer | null;
+    return answer?.meta?.pagination?.total;
   }
 
   /** A list of any of the back ends, bare or in `data`. The parameters are sent as they are. */

@@ -51,7 +51,7 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
     name: 'visits',
     when: PLANNING,
     steps: [
-      'CampaignService one-way',
+      'CampaignService from the initial date',
       'CampaignTargetService one-way',
       'VisitPlanService one-way',
       // Plans are few: those that are gone there need not wait for the user to ask.
@@ -86,10 +86,10 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
       'ProductStoreTypeService one-way',
       'ApprovalService one-way',
       'DirectOrderApprovalService one-way',
-      'CampaignService one-way',
+      'CampaignService from the initial date',
       'CampaignTargetService one-way',
       'CampaignProductService one-way',
-      'CampaignBenefitService one-way',
+      'CampaignBenefitService from the initial date',
       // Once it is known which products are missing.
       'VisitInstoreProductsService one-way',
     ],
@@ -97,7 +97,7 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
   {
     name: 'distributors',
     when: DISTRIBUTORS,
-    steps: ['UserDistributorService one-way', 'DistributorStockService one-way'],
+    steps: ['UserDistributorService from the initial date', 'DistributorStockService one-way'],
   },
   {
     name: 'pricing',
@@ -105,9 +105,11 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
     steps: [
       'AccountGroupService one-way',
       'AccountAccountGroupService one-way',
+      'AccountAccountGroupService removeRemoteDeletedLocalData()',
       'ProductGroupService one-way',
       'ProductProductGroupService one-way',
       'PricingRuleService one-way',
+      'PricingRuleService removeRemoteDeletedLocalData()',
     ],
   },
   {

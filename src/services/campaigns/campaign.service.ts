@@ -40,6 +40,7 @@ export class CampaignService extends BaseRemoteModelService<Campaign> {
     'campaignStockHistoryProductIds',
   ];
   override readonly limit = 100;
+  protected override readonly isNamedElsewhere = true;
 
   protected override window() {
     return changedSince(this.dates.initial);

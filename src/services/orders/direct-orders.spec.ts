@@ -35,7 +35,8 @@ it('creates a draft through the distributor chosen last, for whoever delegated t
   await expect(orders.createOrder({ accountId: 1 })).rejects.toThrow('directOrders.messages.pricelistErrorMessage');
   const deleted = { id: 4, type_id: 180008, deleted_at: '2024-05-01 10:00:00' };
   await keepHere(app, 'pricelists', [deleted, { ...SFA_PRICELIST, valid_to: '2999-01-01' }]);
-  await keepHere(app, 'accounts', [{ id: 1, owner_id: 77 }, { id: 2 }]);
+  await keepHere(app, 'accounts', [{ id: 1, owner_id: 77 }, { id: 2 }, { id: 31 }]);
+  await keepHere(app, 'user_distributors', [{ id: 1, account_id: 31 }]);
   const delegation = { id: 1, all_accounts: 1, source_user_id: 77, start_date: '2000-01-01', end_date: '2999-01-01' };
   await keepHere(app, 'owner_delegations', [delegation]);
 

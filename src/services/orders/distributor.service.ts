@@ -13,9 +13,15 @@ export class DistributorService {
   private readonly storage = inject(KeyValueStore);
   private readonly users = inject(AuthenticatedUserService);
 
-  /** The one that the user chose last, on any order: new orders begin with it. */
+  /** The one that the user chose last, on any order: new orders begin with it as long as he may order through it. */
   async lastChosen(): Promise<number | null> {
-    return Number(await this.storage.get(await this.lastChosenKey())) || null;
+    const [distributor] = await this.database.rows({
+      sql:
+        'SELECT account.id FROM accounts AS account JOIN user_distributors AS link ON link.account_id = account.id ' +
+        'WHERE account.id = ? AND account.deleted_at IS NULL AND link.deleted_at IS NULL',
+      values: [Number(await this.storage.get(await this.lastChosenKey())) || null],
+    });
+    return (distributor?.[0] as number | undefined) ?? null;
   }
 
   async rememberChoice(id: number): Promise<void> {

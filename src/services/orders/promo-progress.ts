@@ -14,7 +14,8 @@ export interface Promo {
   campaign: Pick<
     Campaign,
     'promotion_type_id' | 'promotion_target' | 'promotion_stack_limit' | 'promotion_number_of_benefits'
-  >;
+  > &
+    Partial<Pick<Campaign, 'deleted_at'>>;
   /** The products that have to be ordered, by id; undefined for one that is not on this device. */
   criteria: ReadonlyMap<number, Counted | undefined>;
   /** Ids of the products that are given for them. */
@@ -100,7 +101,7 @@ function worthOf(type: PromotionType | null, product: Counted | undefined): bigi
 /** The promotion of this id; null without one, or when it is not on this device or does not say what it counts. */
 export async function readPromo(connection: Connection, campaignId: number | null | undefined): Promise<Promo | null> {
   if (!campaignId) return null;
-  const campaign = await new LocalTable(connection, Campaign, 't').findOne({ id: campaignId, deleted_at: null });
+  const campaign = await new LocalTable(connection, Campaign, 't').findOne({ id: campaignId });
   const ids = readJson<(number | string)[]>(campaign?.products_ids_stringfied || '[]');
   if (!campaign || !Array.isArray(ids)) return null;
   const products = await new LocalTable(connection, Product, 't').find({

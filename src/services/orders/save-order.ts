@@ -125,6 +125,7 @@ export async function surplusOf(
     return benefits.filter((line) => line.direct_order_uuid === uuid);
   }
   const promo = await readPromo(connection, campaign_id);
+  if (promo?.campaign.deleted_at) return benefits;
   // Nothing is taken away because this device does not have all of the catalogue.
   const isKnown = (line: DirectOrderProduct) =>
     line.is_benefit || !promo!.criteria.has(line.product_id) || promo!.criteria.get(line.product_id);

@@ -15,8 +15,12 @@ export class UserDistributorService extends BaseRemoteModelService<UserDistribut
   override readonly apiIncludes = ['distributor'];
   override readonly limit = 500;
 
+  protected override stays(user: User) {
+    return [rule('user_id', 'equal', user.id)];
+  }
+
   protected override window(since: string, user: User) {
-    return and(rule('user_id', 'equal', user.id), changedSince(since));
+    return and(...this.stays(user), changedSince(since));
   }
 
   protected override source(): RowSource {

@@ -80,6 +80,12 @@ it('takes benefits away that a change no longer allows, in open orders alone, wh
   expect(await queue.isOnQueue('single_sync_direct_orders')).toBe(true);
 });
 
+it('takes all benefits off open orders with the next change once their promotion was deleted', async () => {
+  await localTable(app, 'campaigns').save([{ uuid: 'campaigns-5', deleted_at: '2024-05-02 10:00:00' }]);
+  await changes.save('own', { lines: [{ uuid: 'earning', quantity: 30 }] });
+  expect(await benefits()).toEqual(['for-approved']);
+});
+
 it('keeps benefits that were chosen anew for fewer pieces', async () => {
   await keepHere(app, 'direct_orders', [{ id: 4, uuid: 'alone', campaign_id: 5, approval_status_id: OPEN }]);
   const ofOrder = { direct_order_uuid: 'alone' };

@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackend, type Backend } from '../../dev-server/backend';
+import { Device } from '../../testing/device';
+import { localTable } from '../../testing/local-rows';
+import { record } from '../../testing/records';
+import { AppName } from '../core/app-state.service';
+import { ProductSegment } from '../database/entities/products/product';
+import { PricingRuleType } from '../database/entities/products/pricing-rule';
+import { KeyValueStore } from '../platform/key-value-store';
+import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
+import { DirectOrderService } from '../services/orders/direct-order.service';
+import { fullSteps } from './step-lists/editions';
+import { StepRunner } from './step-runner';
+
+const USER = 'rep.sfa';
+const ALWAYS = { start_date: '2000-01-01', end_date: '2999-01-01' };
+
+let backend: Backend;
+let device: Device;
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
+});
+afterEach(() => device.end());
+
+it('no longer uses what the office has deleted for new orders, and goes on naming it', async () => {
+  const app = await device.logIn(USER);
+  const user = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!;
+  const runner = app.get(StepRunner);
+  const synchronise = () => runner.run(runner.operations(fullSteps(user, AppName.SFA)), 'full-sync');
+  const add = (table: string, values: object) => backend.data.insert(table, record(table, values));
+
+  const customer = add('accounts', { owner_id: user.id }).id!;
+  const distributor = add('accounts', { name: 'Wholesale' }).id!;
+  const link = add('user_distributors', { user_id: user.id, account_id: distributor });
+  const promotion = add('campaigns', { name: 'Spring' });
+  add('pricelists', { type_id: ProductSegment.SFA_APP });
+  const discount = { ...ALWAYS, pricing_rule_type_id: PricingRuleType.PERCENTAGE_DISCOUNT, product_id: 3 };
+  const agreement = add('pricing_rules', { ...discount, account_id: customer, value: 10 });
+  add('pricing_rules', { ...discount, account_group_id: 7, value: 5 });
+  const member = add('account_account_groups', { account_id: customer, account_group_id: 7 });
+  await app.get(KeyValueStore).set(`${USER}:last_distributor_id`, String(distributor));
+
+  const offered = async () => {
+    await synchronise();
+    const order = await app.get(DirectOrderService).createOrder({ accountId: customer });
+    const product = { id: 3, listprice: 20, product_group_id: 1, quantity: 4 };
+    const [line] = await app.get(DirectOrderProductService).newLines(order, [product]);
+    const promotions = localTable(app, 'campaigns');
+    expect(await promotions.find({})).toMatchObject([{ name: 'Spring' }]);
+    return [order.distributor_id, line.total_discount_percentage, (await promotions.find({ deleted_at: null })).length];
+  };
+  expect(await offered()).toEqual([distributor, 10, 1]);
+
+  backend.data.remove('user_distributors', link.uuid);
+  backend.data.remove('campaigns', promotion.uuid);
+  backend.data.remove('pricing_rules', agreement.uuid);
+  expect(await offered()).toEqual([null, 5, 0]);
+  backend.data.remove('account_account_groups', member.uuid);
+  expect(await offered()).toEqual([null, 0, 0]);
+});
