@@ -28,6 +28,7 @@ import { AuthenticatedUserService } from '../session/authenticated-user.service'
 import { CaseService } from '../services/cases/case.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
+import { VisitAttachmentService } from '../services/visits/visit-attachment.service';
 import { MyVisitsService } from '../services/visits/my-visits.service';
 import { VisitService } from '../services/visits/visit.service';
 import { AddressService } from '../services/accounts/address.service';
@@ -249,17 +250,25 @@ describe('the full synchronisation', () => {
     expect(backend.data.row(table, edited)).toMatchObject(values);
   });
 
-  it('leaves photos that the back end fails to take to jobs of their own', async () => {
+  it.each([
+    { what: 'fails to take', kind: 500, match: () => 'POST visits/*/attachments' },
+    { what: 'does not show at once', kind: 404, match: (uuid: string) => `GET attachments/${uuid}` },
+  ] as const)('leaves photos that the back end $what to jobs of their own', async ({ kind, match }) => {
     const uuid = crypto.randomUUID();
     const [related_model_uuid] = await here(app, 'visits');
     await app.get(Files).writeText('photo.jpg', 'A photo');
     const photo = { uuid, file_path: 'photo.jpg', related_model_uuid, type_id: AttachmentType.PHOTO };
     await app.get(AttachmentService).upsertLocalP(photo);
-    backend.faults.add({ kind: 500, match: `POST ${related_model_uuid}/attachments` });
+    backend.faults.add({ kind, match: match(uuid) });
     await app.get(SynchronizationService).synchronizeP();
     expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 11:00:00');
     const jobs = await app.get(JobQueueService).getPendingJobs();
     expect(jobs.map(({ payload_value }) => payload_value.eventParams?.['uuid'])).toEqual([uuid]);
+    expect(app.get(NoticesService).errors()).toEqual([]);
+    backend.faults.clear();
+    await app.get(VisitAttachmentService).push(uuid);
+    expect(backend.data.row('attachments', uuid)).toBeDefined();
+    expect(await app.get(AttachmentService).unsentUuids()).toEqual([]);
   });
 
   it.each([

@@ -4,6 +4,7 @@ import { write } from '../../database/connection';
 import { Attachment } from '../../database/entities/system/attachment';
 import type { User } from '../../database/entities/users/user';
 import type { Condition } from '../../database/where-query';
+import { HttpFailure } from '../../platform/native-http';
 import { NetworkState } from '../../platform/network-state';
 import { BaseRemoteModelService } from '../base-remote-model.service';
 import type { Read } from '../model-reading';
@@ -205,7 +206,8 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
     });
     if (!found) {
       void this.logger.error('Remote attachment not found.', details);
-      throw new Error('Error uploading local attachment');
+      // It may only be late: the next try finds it, or uploads it again.
+      throw new HttpFailure(500, 'Error uploading local attachment', this.api.url(route, record, 'attachments'));
     }
     void this.logger.info('Local attachment successfully uploaded', details);
     return { ...found, remote_uuid: found.uuid };
