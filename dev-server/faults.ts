@@ -26,6 +26,8 @@ export interface Fault {
   after?: number;
   /** Length of a delay. */
   seconds?: number;
+  /** With which a proxy answers; missing: 404. */
+  status?: number;
 }
 
 /** There is no answer. A server ends the connection, or keeps it open and silent when `silent` is set. */
@@ -39,7 +41,7 @@ type Answer = () => Promise<Response>;
 
 const LOGIN_PAGE = '<!doctype html><title>Guest network</title><h1>Welcome</h1><p>Accept the terms to go online.</p>';
 
-const NOT_FOUND_PAGE = '<html><head><title>404 Not Found</title></head><body><h1>Not Found</h1></body></html>';
+const PROXY_PAGE = '<html><head><title>Proxy</title></head><body><h1>No access</h1></body></html>';
 
 const lost = async (silent = false): Promise<Response> => {
   throw new ConnectionLost(silent);
@@ -62,7 +64,7 @@ const BEHAVIOUR: Record<Exclude<FaultKind, number>, (answer: Answer, fault: Faul
     return lost(true);
   },
   html: async () => new Response(LOGIN_PAGE, { headers: { 'Content-Type': 'text/html' } }),
-  proxy: async () => new Response(NOT_FOUND_PAGE, { status: 404, headers: { 'Content-Type': 'text/html' } }),
+  proxy: async (_, { status = 404 }) => new Response(PROXY_PAGE, { status, headers: { 'Content-Type': 'text/html' } }),
   'cut-off': async (answer) => {
     const response = await answer();
     const text = await response.text();

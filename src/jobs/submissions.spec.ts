@@ -132,9 +132,10 @@ it.each([
   { status: 500, match: 'visits', times: 80, told: [] },
   // A gateway that does not find the back end refuses nothing.
   { status: 404, match: '', times: 6, told: [SUBMITTED] },
+  { status: 403, kind: 'proxy', match: '', times: 20, told: [SUBMITTED] },
 ])('submits a plan though a visit is answered $times times with $status', async (fault) => {
-  const { status: kind, match = 'visits/upsert', times, told } = fault;
-  backend.faults.add({ kind: kind as FaultKind, match, times });
+  const { status, kind = status, match = 'visits/upsert', times, told } = fault;
+  backend.faults.add({ kind: kind as FaultKind, status, match, times });
   await submit();
   await jobsDone();
   expect([there()?.['approval_status_id'], toasts]).toEqual([IN_APPROVAL, told]);

@@ -70,6 +70,18 @@ it.each<[FaultKind, string, boolean]>([
   expect(await contacts.getRepository().count(null)).toBe(isDone ? 0 : 1);
 });
 
+it.each([
+  { match: '', isRefused: false },
+  // The gateway turns down what is in this one, such as a forbidden word: the others must not wait for it.
+  { match: 'PATCH', isRefused: true },
+])('takes the page of a gateway at "$match" for a refusal: $isRefused', async ({ match, isRefused }) => {
+  const contacts = app.get(AccountContactService);
+  await contacts.upsertLocalP(record('contacts', { uuid: 'new' }));
+  backend.faults.add({ kind: 'proxy', status: 403, match });
+  const failure = await failureOf(contacts.push('new'));
+  expect([isRefusal(failure), isConnectionLost(failure)]).toEqual([isRefused, !isRefused]);
+});
+
 it('deletes no other record than the one it was asked for, whatever its uuid', async () => {
   const account = backend.data.insert('accounts', record('accounts', {}));
   const contacts = app.get(AccountContactService);

@@ -59,7 +59,7 @@ export function isConnectionLost(error: unknown): boolean {
 const PAGE = /^\s*(<!doctype html|<html)/i;
 
 /** A page with 404 says nothing about a row: the request never got to the back end. */
-const isPage = ({ status, error }: HttpFailure) => status === 404 && PAGE.test(error);
+const isNotFoundPage = ({ status, error }: HttpFailure) => status === 404 && PAGE.test(error);
 
 /** The mobile API. An answer that is not what was asked for is a failure, whatever its status. */
 @Injectable({ providedIn: 'root' })
@@ -170,11 +170,13 @@ export class RemoteApi {
   }
 
   /**
-   * What the failure of a change tells. A gateway that does not find the back end answers with 404 as well: then nobody
-   * has refused anything, and all is tried again soon.
+   * What the failure of a change tells. A gateway that does not find the back end, or lets nobody through, answers with
+   * 404 or with a page as well: then nobody has refused anything, and all is tried again soon. Where only this request is
+   * answered so, it was refused, and holds up no other.
    */
   async explain(failure: HttpFailure): Promise<HttpFailure> {
-    const isLost = isPage(failure) || (failure.status === 404 && !(await this.isReached()));
+    const isDoubtful = failure.status === 404 || (isRefusal(failure) && PAGE.test(failure.error));
+    const isLost = isNotFoundPage(failure) || (isDoubtful && !(await this.isReached()));
     return isLost ? unreadable(failure.url) : failure;
   }
 
@@ -182,7 +184,7 @@ export class RemoteApi {
   private async answer<Answer>(send: (headers: Record<string, string>) => Promise<Answer>): Promise<Answer> {
     const headers = { 'Content-Type': 'application/json', ...(await this.token.authorization()) };
     return send(headers).catch((failure: HttpFailure) => {
-      throw isPage(failure) ? unreadable(failure.url) : failure;
+      throw isNotFoundPage(failure) ? unreadable(failure.url) : failure;
     });
   }
 
@@ -196,8 +198,8 @@ export class RemoteApi {
   private async isReached(): Promise<boolean> {
     const answer = this.http.get(this.url('whoami'), {}, await this.token.authorization());
     return answer.then(
-      () => true,
-      (error: unknown) => !isConnectionLost(error) && (error as HttpFailure).status !== 404,
+      ({ data }) => !PAGE.test(data),
+      (error: HttpFailure) => !isConnectionLost(error) && error.status !== 404 && !PAGE.test(error.error),
     );
   }
 }
