@@ -101,10 +101,13 @@ class FullSyncHistory {
     await this.app.get(SavedRecordsService).send(edits, this.one(['at once', 'with the synchronisation']));
   }
 
-  /** The clock stands still while a job runs. */
+  /** Little time passes while a job runs: only enough for its pauses to end. */
   private async pass(minutes: number): Promise<void> {
     const queue = this.app.get(JobQueueStateService);
-    const isIdle = () => expect(queue.state.isJobRunning).toBe(false);
+    const isIdle = async () => {
+      if (queue.state.isJobRunning) await this.timers.advance(100);
+      expect(queue.state.isJobRunning).toBe(false);
+    };
     for (let minute = 0; minute < minutes; minute++) {
       await this.timers.advance(MINUTE);
       await vi.waitFor(isIdle, { timeout: 20_000, interval: 1 });

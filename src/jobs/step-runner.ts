@@ -6,6 +6,7 @@ import { TranslationService } from '../core/translation.service';
 import { UtilityService } from '../core/utility.service';
 import { KeepAwake } from '../platform/keep-awake';
 import { isOfParts, PartFailures } from '../sync/part-failures';
+import { PersistentReads } from '../sync/persistent-reads.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
 import type { Skipped, Step, Way } from './step-lists/step';
@@ -31,11 +32,10 @@ export class StepRunner {
   private readonly logger = inject(LoggerService);
   private readonly notices = inject(NoticesService);
   private readonly progress = inject(SynchronizationModalService);
+  private readonly reads = inject(PersistentReads);
   private readonly services = inject(ModelServices);
   private readonly translation = inject(TranslationService);
   private readonly utility = inject(UtilityService);
-  /** How many runs are under way: the screen may sleep again when the last one has ended. */
-  private running = 0;
 
   /** The steps as operations. They share the list of tables that a first synchronisation has filled already. */
   operations(steps: (Step | Skipped)[]): Operation[] {
@@ -48,7 +48,7 @@ export class StepRunner {
    * `name` stands in the log entries, `section` beside them.
    */
   async run(operations: Operation[], section: string, name = section): Promise<void> {
-    if (this.running++ === 0) await this.keepAwake.start();
+    if (this.reads.running++ === 0) await this.keepAwake.start();
     this.progress.reset();
     void this.logger.debug(`${name} started`, { section, modelsCount: operations.length });
     const failures = new PartFailures();
@@ -65,7 +65,7 @@ export class StepRunner {
       throw error;
     } finally {
       void this.tellRefusedChanges(section);
-      if (--this.running === 0) await this.keepAwake.stop();
+      if (--this.reads.running === 0) await this.keepAwake.stop();
     }
   }
 

@@ -124,11 +124,34 @@ it.each([
   await app.get(FirstSyncService).start();
   const whole = await here(app, table);
   expect(whole.length).toBeGreaterThan(20);
-  backend.faults.add({ kind: 503, match, times: 1 });
-  await expect(app.get(FirstSyncService).start()).rejects.toMatchObject({ status: 503 });
+  backend.faults.add({ kind: 500, match, times: 1 });
+  await expect(app.get(FirstSyncService).start()).rejects.toMatchObject({ status: 500 });
   await app.get(ProcessHooksService).process();
   await app.get(FirstSyncService).start();
   expect(await here(app, table)).toEqual(whole);
+});
+
+it('completes a first synchronisation on a weak network, with all rows', async () => {
+  const username = 'rep.quorvane';
+  const app = await deviceOf(AppName.QVN).logIn(username);
+  const { fetch } = backend;
+  let requests = 0;
+  backend.fetch = (request) => (++requests % 9 ? fetch(request) : Promise.reject(new Error('The answer got lost.')));
+  let isOver = false;
+  const run = app
+    .get(FirstSyncService)
+    .start()
+    .finally(() => (isOver = true));
+  while (!isOver) await timers.advance(1000);
+  await run;
+  backend.fetch = fetch;
+  const other = new Device(backend);
+  const whole = await other.logIn(username);
+  await whole.get(FirstSyncService).start();
+  for (const table of ['accounts', 'contacts', 'cases', 'campaign_targets', 'attachments']) {
+    expect([table, await here(app, table)]).toEqual([table, await here(whole, table)]);
+  }
+  await other.end();
 });
 
 it('completes the first synchronisation of a user without roles, also where an edit does not get through', async () => {

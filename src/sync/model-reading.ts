@@ -11,6 +11,7 @@ import type { UuidsMap } from '../database/view-update.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { queriesByParent, type ParentRows } from './known-parents';
 import type { Overruled } from './merge-unsent';
+import { PersistentReads } from './persistent-reads.service';
 import { RemoteApi, type RemoteRow } from './remote-api.service';
 import { and, changedSince, rule, splitLongLists, type RemoteFindParams, type RemoteQuery } from './remote-query';
 import { readPages, type ReadTime } from './remote-read';
@@ -42,6 +43,7 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
   protected readonly api = inject(RemoteApi);
   protected readonly dates = inject(SyncDates);
   protected readonly progress = inject(SynchronizationModalService);
+  protected readonly reads = inject(PersistentReads);
   protected readonly users = inject(AuthenticatedUserService);
 
   /** Path of the resource; that of one row is the path, a slash and its uuid. */
@@ -107,7 +109,8 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
     const rows = await StagedRows.begin(this.databaseService, this.source(user), last);
     try {
       const url = this.api.url(this.getMobileApiPath());
-      const time = await readPages(this.api, url, queries, rows, (page) => this.showPages(page));
+      const ask = (params: RemoteFindParams) => this.reads.read(url, () => this.api.page(url, params));
+      const time = await readPages(ask, url, queries, rows, (page) => this.showPages(page));
       return { rows, rememberParents, ...time };
     } catch (error) {
       await rows.end();

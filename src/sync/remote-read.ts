@@ -13,7 +13,7 @@ export interface ReadTime {
 
 /** Reads all pages of some queries, one after another, and puts their rows beside the tables. */
 export async function readPages(
-  api: RemoteApi,
+  ask: (params: RemoteFindParams) => ReturnType<RemoteApi['page']>,
   url: Address,
   queries: RemoteFindParams[],
   rows: StagedRows,
@@ -23,7 +23,7 @@ export async function readPages(
   let start = '';
   let whole = true;
   let first: { total: number; date: string } | undefined;
-  let next = parts.length ? api.page(url, parts[0]) : undefined;
+  let next = parts.length ? ask(parts[0]) : undefined;
   while (next) {
     const asked = DateTimeHelper.utcSqlDateTimeString();
     const { text, date } = await next;
@@ -32,7 +32,7 @@ export async function readPages(
     if (!page) throw unreadable(url);
     const isLast = page.currentPage >= page.totalPages;
     if (isLast) parts.shift();
-    next = parts.length ? api.page(url, isLast ? parts[0] : { ...parts[0], page: page.currentPage + 1 }) : undefined;
+    next = parts.length ? ask(isLast ? parts[0] : { ...parts[0], page: page.currentPage + 1 }) : undefined;
     // The next page travels while this one is taken apart; if that fails, nobody waits for it any more.
     next?.catch(() => undefined);
     await rows.unpack();

@@ -7,6 +7,7 @@ import { Case, CaseInternalStatus } from '../../database/entities/cases/case';
 import { liveIds } from '../../database/sql';
 import type { Condition, JoinRelation, WhereObject } from '../../database/where-query';
 import { noteRefusal, sendChanges } from '../../sync/part-failures';
+import { PersistentReads } from '../../sync/persistent-reads.service';
 import { isRefusal, RemoteApi, type RemoteRow } from '../../sync/remote-api.service';
 import { chunks, MAX_ITEMS_PER_RULE } from '../../sync/remote-query';
 import { UNKNOWN } from '../../sync/row-markers';
@@ -68,6 +69,7 @@ export const CASE_RELATIONS = [
 export class CaseService extends BaseLocalModelService<Case> {
   private readonly api = inject(RemoteApi);
   private readonly progress = inject(SynchronizationModalService);
+  private readonly reads = inject(PersistentReads);
 
   readonly modelType = Case;
   readonly tableAlias = 'case_data';
@@ -122,7 +124,8 @@ export class CaseService extends BaseLocalModelService<Case> {
   /** Takes over the open cases and removes those that were closed. */
   private async receive(): Promise<void> {
     void this.progress.showStage(this, 'fetchRemote');
-    const read = await this.read(await this.column(liveIds('accounts')));
+    const accounts = await this.column(liveIds('accounts'));
+    const read = await this.reads.read(this.url, () => this.read(accounts));
     void this.progress.showStage(this, 'updateLocal');
     // Before the cases are stored: after that they are all known here, and none would be taken for one whose answer was
     // lost.

@@ -14,6 +14,7 @@ import { tableInfo } from '../../database/table-info';
 import { Files } from '../../platform/files';
 import { NativeHttp } from '../../platform/native-http';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
+import { PersistentReads } from '../../sync/persistent-reads.service';
 import { unreadable } from '../../sync/remote-api.service';
 import { StagedRows } from '../../sync/staged-rows';
 import { SynchronizationModalService } from '../../sync/synchronization-modal.service';
@@ -55,6 +56,7 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
   private readonly http = inject(HttpNativeService);
   private readonly progress = inject(SynchronizationModalService);
   private readonly translation = inject(TranslationService);
+  private readonly reads = inject(PersistentReads);
   private readonly users = inject(AuthenticatedUserService);
   private readonly utility = inject(UtilityService);
 
@@ -132,7 +134,7 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
 
   private async takeTable(name: string, since: string): Promise<number> {
     const url = `${environment.productCatalog.baseUrl}/changes/${name}`;
-    const { data, headers } = await this.http.get(url, { since });
+    const { data, headers } = await this.reads.read(url, () => this.http.get(url, { since }));
     const rows = await StagedRows.begin(this.databaseService, { table: name });
     try {
       // A list may come bare.

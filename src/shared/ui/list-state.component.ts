@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, cloudOfflineOutline, fileTrayOutline, searchOutline } from 'ionicons/icons';
+import { emptyText } from '../lists/empty-text';
 
 export type ListState = 'loading' | 'empty' | 'no-match' | 'failed' | 'offline' | 'ready';
 
@@ -25,7 +26,7 @@ const LOOKS: Record<Exclude<ListState, 'loading' | 'ready'>, { text: string; ico
   template: `@if (look(); as look) {
       <div class="message" [attr.role]="state() === 'failed' ? 'alert' : 'status'">
         <ion-icon [name]="look.icon" aria-hidden="true" />
-        <p>{{ text() || look.text | translate }}</p>
+        <p>{{ text() || (state() === 'no-match' ? noMatch() : look.text) | translate }}</p>
       </div>
       @if (state() === 'failed') {
         <ion-button fill="outline" (click)="retry.emit()">{{ 'buttons.retry' | translate }}</ion-button>
@@ -49,6 +50,7 @@ export class ListStateComponent {
   readonly text = input('');
   readonly retry = output<void>();
 
+  protected readonly noMatch = emptyText(() => LOOKS['no-match'].text);
   protected readonly rows = [1, 2, 3, 4, 5, 6];
   protected readonly look = computed(() => {
     const state = this.state();

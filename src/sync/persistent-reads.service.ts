@@ -1,0 +1,45 @@
+import { inject, Injectable } from '@angular/core';
+import { filter, firstValueFrom, merge, Observable } from 'rxjs';
+import { clock } from '../core/clock';
+import { Timers } from '../core/timers';
+import { NetworkState } from '../platform/network-state';
+import { isConnectionLost } from './remote-api.service';
+
+/** Milliseconds for which an answer that got lost is asked for again. */
+const PATIENCE = 30_000;
+
+/** Asks again for what got lost on its way, since a synchronisation that has to begin anew would never end on a weak network. */
+@Injectable({ providedIn: 'root' })
+export class PersistentReads {
+  private readonly network = inject(NetworkState);
+  private readonly timers = inject(Timers);
+  /** Where asking again was in vain. The next run does not wait there once more, unless something comes first. */
+  private readonly silent = new Set<string>();
+  /** How many synchronisations run. Whoever else reads tells his user at once. */
+  running = 0;
+
+  async read<Answer>(url: string, ask: () => Promise<Answer>): Promise<Answer> {
+    let end: number | undefined;
+    for (let pause = 1000; ; pause *= 4) {
+      try {
+        const answer = await ask();
+        this.silent.delete(url);
+        return answer;
+      } catch (error) {
+        if (!this.running || !isConnectionLost(error) || this.silent.has(url)) throw error;
+        end ??= clock.now() + PATIENCE;
+        if (clock.now() + pause > end) {
+          this.silent.add(url);
+          throw error;
+        }
+      }
+      await this.pause(pause);
+    }
+  }
+
+  /** Ends at once when the network returns. */
+  private async pause(milliseconds: number): Promise<void> {
+    const over = new Observable<true>((timer) => this.timers.after(milliseconds, () => timer.next(true)));
+    await firstValueFrom(merge(over, this.network.changes$.pipe(filter((isOnline) => isOnline))));
+  }
+}
