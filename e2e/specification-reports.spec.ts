@@ -80,7 +80,10 @@ test('a report is made, approved and mailed', async ({ openDevice, request }, { 
   await reports.getByRole('button', { name: 'Send the report by e-mail' }).click();
   await question(page).getByRole('button', { name: 'No' }).click();
   const mail = page.locator('modal-report-email');
-  await mail.getByRole('textbox', { name: 'To', exact: true }).fill('owner@windmill.example');
+  const receiver = mail.getByRole('textbox', { name: 'To', exact: true });
+  await receiver.fill('owner@windmill.example');
+  await receiver.press('Enter');
+  await mail.getByRole('textbox', { name: 'Subject' }).fill('The report of your windmill');
   await mail.getByRole('button', { name: 'Send' }).click();
   await expect(page.getByText('The email has been successfully sent.')).toBeVisible();
 });

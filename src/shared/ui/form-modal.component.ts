@@ -43,7 +43,7 @@ export interface ModalForm extends OpenForm {
       display: contents;
     }
   `,
-  host: { '[attr.title]': 'null', '(keydown.enter)': 'saveFrom($event)' },
+  host: { '[attr.title]': 'null' },
 })
 export class FormModalComponent {
   private readonly leaving = inject(LeaveScreenService);
@@ -64,10 +64,5 @@ export class FormModalComponent {
 
   protected async close(): Promise<void> {
     if (this.keepsInput() || (await this.leaving.mayGo([this.form()]))) this.closed.emit();
-  }
-
-  /** Enter in a field of one line saves, as in every form. */
-  protected saveFrom({ target }: Event): void {
-    if ((target as Element).closest('ion-input')) void this.form().save();
   }
 }

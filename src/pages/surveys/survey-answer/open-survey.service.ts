@@ -5,7 +5,7 @@ import type { SurveyAnswer } from '../../../database/entities/surveys/survey-ans
 import { SurveyQuestionType, type SurveyQuestion } from '../../../database/entities/surveys/survey-question';
 import type { SurveyResponse } from '../../../database/entities/surveys/survey-response';
 import { AttachmentType, type Attachment } from '../../../database/entities/system/attachment';
-import { NOT_DELETED } from '../../../database/where-query';
+import { NOT_DELETED, where } from '../../../database/where-query';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { VisitInstoreProductsService } from '../../../services/products/visit-instore-products.service';
 import { SurveyAnswerAttachmentService } from '../../../services/surveys/survey-answer-attachment.service';
@@ -39,6 +39,8 @@ export interface OpenSurvey {
   /** By question. */
   answers: ReadonlyMap<number, SurveyAnswer>;
   photos: ReadonlyMap<number, Attachment[]>;
+  /** The names in the answers of photos that were deleted here. They stay there until the back end knows. */
+  deletedPhotos: ReadonlySet<unknown>;
   /** The products chosen, by id. */
   products: ReadonlyMap<string, Product>;
 }
@@ -75,7 +77,11 @@ export class OpenSurveyService {
     const answers = (
       await Promise.all(counted.map(({ uuid }) => this.answers.getSurveyAnswersBySurveyResponseUuidP(uuid)))
     ).flat();
-    const [photos, products] = await Promise.all([this.photosOf(answers), this.productsOf(answers)]);
+    const [photos, deleted, products] = await Promise.all([
+      this.photosOf(answers),
+      this.photosOf(answers, where('deleted_at', '!=', null)),
+      this.productsOf(answers),
+    ]);
     const questionOf = new Map(answers.map(({ uuid, survey_question_id }) => [uuid, survey_question_id!]));
     return {
       survey,
@@ -86,6 +92,7 @@ export class OpenSurveyService {
       photos: new Map(
         questions.map(({ id }) => [id!, photos.filter((photo) => questionOf.get(photo.related_model_uuid!) === id)]),
       ),
+      deletedPhotos: new Set(deleted.map(({ remote_uuid }) => remote_uuid)),
       products: new Map(products.map((product) => [String(product.id), product])),
     };
   }
@@ -153,12 +160,12 @@ export class OpenSurveyService {
     await this.savedRecords.send({ table: 'survey_responses', uuid }, 'at once');
   }
 
-  private photosOf(answers: SurveyAnswer[]): Promise<Attachment[]> {
+  private photosOf(answers: SurveyAnswer[], which = NOT_DELETED): Promise<Attachment[]> {
     return this.attachments.findLocalWhereP({
       condition: 'AND',
       rules: [
         { property: 'related_model_uuid', operator: 'in', type: 'string', value: answers.map(({ uuid }) => uuid) },
-        NOT_DELETED,
+        which,
       ],
       orderBy: { sort: 'created_at' },
     });

@@ -6,6 +6,7 @@ import { keepHere, localTable, SENT } from '../../../../testing/local-rows';
 import { UtilityService } from '../../../core/utility.service';
 import { ProductStatus } from '../../../database/entities/products/product';
 import { SurveyQuestionRequired, SurveyQuestionType as Type } from '../../../database/entities/surveys/survey-question';
+import { AttachmentType } from '../../../database/entities/system/attachment';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { AuthenticatedUserService } from '../../../session/authenticated-user.service';
 import { SurveyAnswerService } from '../../../services/surveys/survey-answer.service';
@@ -136,6 +137,29 @@ it('goes on with what another device answered in a response of its own', async (
   expect(await form.complete()).toBe(true);
   const complete = await app.get(SurveyAnswerService).findLocalP({ survey_response_uuid: 'latest' });
   expect(complete.map(({ answer }) => answer).sort()).toEqual(['5', 'false']);
+});
+
+it.each([
+  ['only the empty list is left of its photos', '[]', [], false],
+  ['its photo was deleted here, which the back end does not know yet', '["a"]', [{ deleted_at: SENT.synced_at }], false],
+  ['one of two photos was deleted here', '["a","b"]', [{ deleted_at: SENT.synced_at }], true],
+  ['its photo has not left yet', null, [{ remote_uuid: null }], true],
+  ['its photo is only on another device', '["a"]', [], true],
+])('knows whether a required photo is there: %s', async (_, answer, photos, isThere) => {
+  const [SHELF, type_id] = [14, Type.ATTACHMENT];
+  const question = { id: SHELF, survey_id: 1, required_id: SurveyQuestionRequired.REQUIRED, type_id };
+  await keepHere(app, 'survey_questions', [{ ...question, question_meta: '{}' }]);
+  await keepHere(app, 'survey_responses', [{ id: 1, uuid: 'mine', survey_id: 1, respondable_id: 5, complete: 0 }]);
+  const row = { id: 1, uuid: 'shelf', survey_response_uuid: 'mine', survey_question_id: SHELF, answer };
+  await keepHere(app, 'survey_answers', [row]);
+  const photo = { type_id: AttachmentType.OTHER, related_model_uuid: 'shelf', remote_uuid: 'a' };
+  await keepHere(
+    app,
+    'attachments',
+    photos.map((values) => ({ ...photo, ...values })),
+  );
+  const form = await openMine();
+  expect(form.open().some(({ id }) => id === SHELF)).toBe(!isThere);
 });
 
 it('keeps the input when it cannot be stored', async () => {

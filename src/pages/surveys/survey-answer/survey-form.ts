@@ -6,6 +6,7 @@ import { SurveyQuestionType, type SurveyQuestion } from '../../../database/entit
 import type { Attachment } from '../../../database/entities/system/attachment';
 import { liveRead } from '../../../shared/lists/live-read';
 import { pageVisibility } from '../../../shared/lists/page-visibility';
+import { valueList } from '../../../shared/pages/field-value';
 import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
 import { isGiven, isOutOfRange, isSame, NO_ANSWER, YES, type Answer } from './answer-values';
 import { OpenSurveyService, SURVEY_TABLES, type AskedQuestion, type SurveyPlace } from './open-survey.service';
@@ -214,7 +215,10 @@ export class SurveyForm implements OpenForm {
   }
 
   private isAnswered(question: SurveyQuestion): boolean {
-    return isGiven(question, this.answerTo(question)) || this.photosOf(question).length > 0;
+    if (question.type_id !== SurveyQuestionType.ATTACHMENT) return isGiven(question, this.answerTo(question));
+    // The list also names photos of other devices that are not here.
+    const listed = valueList(this.answerTo(question).answer);
+    return this.photosOf(question).length > 0 || listed.some((photo) => !this.survey()?.deletedPhotos.has(photo));
   }
 
   private storedAnswer(questionId: number): Answer {
