@@ -15,6 +15,7 @@ import { tableInfo } from '../database/table-info';
 import { entityClassOf } from '../database/tables';
 import { MODEL_SERVICES } from '../services/model-services';
 import { SavedRecordsService } from '../jobs/saved-records.service';
+import { UnsentRowsService } from '../jobs/unsent-rows.service';
 
 /** Steps of an approval are the back end's. What an approver decides is a journey of its own. */
 const NOT_EDITED = ['approvals'];
@@ -125,6 +126,7 @@ it.each(READY_USERS)('$username has the same rows as the back end', async ({ use
     expect(here, table).toEqual(Object.fromEntries(there));
     expect(await unsentRows(app, table), table).toEqual([]);
   }
+  expect(await app.get(UnsentRowsService).count()).toBe(0);
 
   const second = await logIn();
   for (const table of read) {

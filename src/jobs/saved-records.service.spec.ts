@@ -14,6 +14,7 @@ import { JobQueueService } from '../sync/queue/job-queue.service';
 import { registerJobHandlers } from './register-job-handlers';
 import { SavedRecordsService } from './saved-records.service';
 import { SynchronizationService } from './synchronization.service';
+import { UnsentRowsService } from './unsent-rows.service';
 
 const WAITS = 'with the synchronisation';
 
@@ -45,6 +46,8 @@ it.each([
   await app.get(SynchronizationService).sendWhatWasLeft();
   const queued = await app.get(JobQueueService).getPendingJobs();
   expect(queued.map(({ payload_value }) => payload_value.eventParams?.['uuid'])).toEqual(Array(jobs).fill(uuid));
+  // It waits in either case.
+  expect(await app.get(UnsentRowsService).count()).toBe(1);
 });
 
 /** The jobs are stored while the device is offline, and it comes back. */

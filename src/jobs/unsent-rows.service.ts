@@ -9,10 +9,7 @@ import { RecordSenders } from './record-senders.service';
 import { SavedRecordsService, type Leaving } from './saved-records.service';
 import { SENT_WITH_PARENT, SINGLE_ENTITY_SYNC_HANDLERS } from './senders-by-table';
 
-/**
- * Finds edits that nothing would send: the app ended between saving them and queueing their job. What a step of the
- * user's full synchronisation sends is left to it, but a submission leaves at once: somebody waits for it.
- */
+/** Finds the edits that the back end does not have. */
 @Injectable({ providedIn: 'root' })
 export class UnsentRowsService {
   private readonly database = inject(DatabaseService);
@@ -20,19 +17,32 @@ export class UnsentRowsService {
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly senders = inject(RecordSenders);
 
+  /** The records with such edits. What is sent with another record counts as that. */
+  async count(): Promise<number> {
+    const found = await Promise.all(Object.keys(SINGLE_ENTITY_SYNC_HANDLERS).map((table) => this.unsentOf(table)));
+    return found.flat().length;
+  }
+
+  /**
+   * For edits that nothing would send: the app ended between saving them and queueing their job. What a step of the
+   * user's full synchronisation sends is left to it, but a submission leaves at once: somebody waits for it.
+   */
   async queueMissingJobs(leaves: Leaving = 'with the synchronisation'): Promise<void> {
     const jobs = await this.jobQueue.findLocalP({});
     const queued = new Set(jobs.map((job) => job.payload_value.eventParams?.['uuid']));
     for (const table of Object.keys(SINGLE_ENTITY_SYNC_HANDLERS)) {
-      if (SENT_WITH_PARENT.includes(table)) continue;
-      const unsent = (await (await this.senders.find(table))?.unsentUuids()) ?? [];
-      const left = unsent.filter((uuid) => !queued.has(uuid)).map((uuid) => ({ table, uuid }));
+      const left = (await this.unsentOf(table)).filter((uuid) => !queued.has(uuid)).map((uuid) => ({ table, uuid }));
       const owing = left.length ? await this.owingCalls(table) : [];
       const [first, others] = [true, false].map((owes) => left.filter(({ uuid }) => owing.includes(uuid) === owes));
       // Its user has not just asked for it.
       await this.savedRecords.send(first, 'at once', { options: { isRepeated: true } });
       await this.savedRecords.send(others, leaves);
     }
+  }
+
+  private async unsentOf(table: string): Promise<string[]> {
+    if (SENT_WITH_PARENT.includes(table)) return [];
+    return (await (await this.senders.find(table))?.unsentUuids()) ?? [];
   }
 
   /** The records whose approval or cancellation is still to be asked for, or an approval to be recalled. */

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslationService } from '../../core/translation.service';
+import { UnsentRowsService } from '../../jobs/unsent-rows.service';
 import { NetworkState } from '../../platform/network-state';
 import { ConfirmService } from '../../shared/ui/confirm.service';
 import { singleAction } from '../../shared/ui/single-action';
-import { JobQueueStateService } from '../../sync/queue/job-queue-state.service';
 import { ResetUserDataService } from './reset-user-data.service';
 import { SettingRowComponent } from './setting-row.component';
 
@@ -20,15 +20,15 @@ import { SettingRowComponent } from './setting-row.component';
 export class ResetDataComponent {
   private readonly confirm = inject(ConfirmService);
   private readonly network = inject(NetworkState);
-  private readonly queue = inject(JobQueueStateService);
   private readonly translation = inject(TranslationService);
+  private readonly unsentRows = inject(UnsentRowsService);
   private readonly userData = inject(ResetUserDataService);
 
   protected readonly reset = singleAction(() => this.confirmResetUserData(), 'settings');
 
   private async confirmResetUserData(): Promise<void> {
-    // They would be lost with the rest.
-    const count = this.queue.state.pendingJobsCount;
+    // They would be lost with the rest. Data that cannot be read are a reason to reset them.
+    const count = await this.unsentRows.count().catch(() => 0);
     const warnings = [
       this.network.online ? '' : await this.translation.translate('navigation.offlineLogout.message'),
       count ? await this.translation.translate('synchronization.pending', { count }) : '',

@@ -11,14 +11,13 @@ const HOUR = 3_600_000;
 
 const now = vi.spyOn(clock, 'now');
 const presentI18nToast = vi.fn();
-const dismiss = vi.fn();
 let device: Device;
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   vi.clearAllMocks();
   now.mockReturnValue(NOW);
-  const utility = { endNotices: vi.fn(), presentI18nToast, presentI18nLoadingP: vi.fn(async () => ({ dismiss })) };
+  const utility = { endNotices: vi.fn(), presentI18nToast };
   device = new Device(createBackend({ empty: true, now: () => clock.now() }), [
     { provide: UtilityService, useValue: utility },
   ]);
@@ -54,5 +53,5 @@ it('shows old figures with their time where there are no newer ones, and tells a
   await dashboard.refresh();
   expect(presentI18nToast).toHaveBeenCalledWith(failure);
   expect(dashboard.stored()!.dashboardData).not.toEqual([]);
-  expect([dashboard.isRefreshing(), dismiss.mock.calls.length]).toEqual([false, 3]);
+  expect(dashboard.isRefreshing()).toBe(false);
 });

@@ -49,7 +49,6 @@ export class VisitDashboardService {
   async refresh({ isQuiet = false } = {}): Promise<void> {
     if (this.fetching()) return;
     this.fetching.set(true);
-    const loading = await this.utility.presentI18nLoadingP('visitPlanDashboard.messages.downloadingDashBoardData');
     try {
       const dashboardData = await this.plans.getDashboardData();
       const stored = { dashboardData, lastFetched: DateTimeHelper.utcSqlDateTimeString() };
@@ -63,7 +62,6 @@ export class VisitDashboardService {
       });
       if (!isQuiet) this.utility.presentI18nToast({ key: FAILED, color: 'danger' });
     } finally {
-      loading.dismiss();
       this.fetching.set(false);
     }
   }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { syncOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
@@ -31,6 +32,7 @@ import { VisitDashboardService } from './visit-dashboard.service';
     FiguresComponent,
     IonButton,
     IonIcon,
+    IonSpinner,
     PageComponent,
     TeamBarsComponent,
     TranslatePipe,
@@ -73,6 +75,11 @@ import { VisitDashboardService } from './visit-dashboard.service';
         <app-team-bars [figures]="dashboard.stored()?.dashboardData ?? []" [userIds]="users.userIds" />
       }
     }
+    @if (dashboard.isRefreshing()) {
+      <div class="fetching" role="status">
+        <ion-spinner aria-hidden="true" />{{ 'visitPlanDashboard.messages.downloadingDashBoardData' | translate }}
+      </div>
+    }
   </app-page>`,
   styles: `
     .age {
@@ -87,6 +94,31 @@ import { VisitDashboardService } from './visit-dashboard.service';
       display: grid;
       grid-template-columns: repeat(auto-fit, minmax(min(100%, 340px), 1fr));
       gap: 0 16px;
+    }
+    /* The figures can be used meanwhile, also those below it. */
+    .fetching {
+      position: sticky;
+      bottom: 16px;
+      display: flex;
+      align-items: center;
+      gap: 14px;
+      max-width: 360px;
+      margin: 16px auto 0;
+      padding: 14px 18px;
+      border-radius: var(--radius);
+      background: var(--card);
+      box-shadow: 0 8px 32px rgb(16 32 48 / 22%);
+      font-size: 0.875rem;
+      pointer-events: none;
+      animation: appear 0.15s 0.2s both;
+    }
+    ion-spinner {
+      flex: none;
+    }
+    @keyframes appear {
+      from {
+        opacity: 0;
+      }
     }
   `,
 })
