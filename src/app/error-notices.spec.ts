@@ -15,7 +15,7 @@ it('says once what failed at several places, until it has worked at all of them 
   fail('order', 'Not accepted');
   const places = () => shown().map(({ place }) => place);
   expect(places()).toEqual(['3', 'order']);
-  notices.endErrors('3');
+  notices.endErrors(['3']);
   expect(places()).toEqual(['2', 'order']);
   dismiss.call(component, shown()[0]);
   expect(places()).toEqual(['order']);

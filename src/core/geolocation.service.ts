@@ -67,7 +67,7 @@ export class GeolocationService {
     } catch (error) {
       return this.handlePositionError(error);
     }
-    this.notices.endErrors(...MISSING);
+    this.notices.endErrors(MISSING);
     if (isCn) position = this.getCnPosition(position);
     this.log('getCurrentPosition', position, isCn, geolocationOptions);
     return position;

@@ -33,7 +33,7 @@ export class NoticesService {
   }
 
   /** Removes the notices of errors that have been put right, by their `key` or `place`. */
-  endErrors(...causes: unknown[]): void {
+  endErrors(causes: readonly unknown[]): void {
     this.openErrors.update((notices) =>
       notices.filter(({ key, place }) => !causes.includes(key) && !causes.includes(place)),
     );

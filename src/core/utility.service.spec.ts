@@ -89,7 +89,7 @@ describe('UtilityService', () => {
     await vi.waitFor(() => expect(told()).toEqual(['HTTP 500, Connection lost']));
     await Promise.all([fail('Locked', {}), fail('Locked', form, 'orders.notSaved')]);
     await vi.waitFor(() => expect(told()).toEqual(['HTTP 500, Connection lost', '0a1b2c3d', '0a1b2c3d']));
-    utility.endNotices(form);
+    utility.endNotices([form]);
     expect(told()).toEqual(['0a1b2c3d']);
   });
 

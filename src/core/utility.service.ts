@@ -50,15 +50,15 @@ export class UtilityService {
 
   presentI18nToast({ key, parameters = {}, ends = [], ...options }: I18nToastOptions): void {
     void this.translation.translate(key, parameters).then((message) => {
-      this.endNotices(...ends);
+      this.endNotices(ends);
       this.toasts.createToast({ ...options, key, message });
     });
   }
 
   /** Removes notices of every kind whose cause has gone: by their keys, and errors also by the place where they arose. */
-  endNotices(...causes: unknown[]): void {
+  endNotices(causes: readonly unknown[]): void {
     for (const cause of causes) this.toasts.end(cause);
-    this.notices.endErrors(...causes);
+    this.notices.endErrors(causes);
   }
 
   async presentErrorToast({ key = GENERAL_ERROR, options = {} }: { key?: string; options?: ErrorToastOptions } = {}) {

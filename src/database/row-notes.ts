@@ -16,7 +16,7 @@ const ROW_NOTES =
 /** Stands in `base` for the value of a column that was changed here before anybody noted what it was. */
 export const UNKNOWN_VALUE = '\u001funknown';
 
-/** Notes which columns of four tables had been edited, in versions before this one. Their triggers wrote it. */
+/** Notes which columns of four tables had been edited: earlier versions had such triggers, and this table of theirs. */
 const FORMER_NOTES = 'edited_columns';
 const FORMER_TRIGGERS = [
   'specifications_edits',

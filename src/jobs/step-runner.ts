@@ -59,7 +59,7 @@ export class StepRunner {
       }
       failures.tell();
       void this.logger.info(`${name} completed`, { section });
-      if (!this.progress.state.refusedTables.length) this.utility.endNotices(section);
+      if (!this.progress.state.refusedTables.length) this.utility.endNotices([section]);
     } catch (error) {
       void this.logger.debug(`${name} failed`, { section, error: JSON.stringify(blankSecrets(error)) });
       throw error;

@@ -187,7 +187,7 @@ export class AuthService extends StateStore<AuthState> {
   /** The zone comes first: whoever hears of the user may show times at once. */
   private publish(user: User | null): void {
     if (user) DateTimeHelper.setDefaultTimezone(user.timezone);
-    if (user) this.utility.endNotices(...LOGIN_FAILURES);
+    if (user) this.utility.endNotices(LOGIN_FAILURES);
     this.setState({ authenticatedUser: user });
   }
 }

@@ -7,7 +7,7 @@ import { environment } from '../core/environment';
  */
 export const UNKNOWN = environment.synchronization.initialDate;
 
-/** Versions before this one had a second mark. */
+/** Earlier versions had a second mark. Rows that they left unsent may still have it. */
 const ALSO_UNKNOWN = DateTimeHelper.addSeconds(UNKNOWN, 1);
 
 export const isUnknown = (syncedAt: unknown): boolean => syncedAt === UNKNOWN || syncedAt === ALSO_UNKNOWN;

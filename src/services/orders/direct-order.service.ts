@@ -201,7 +201,7 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
     try {
       await this.api.tell(this.api.url(this.modelApiPath, 'send-to-order-handling'), { uuid });
       void this.logger.info(`Direct order (${uuid}) successfully sent`);
-      this.utility.endNotices(uuid);
+      this.utility.endNotices([uuid]);
       return true;
     } catch (error) {
       if (isConnectionLost(error)) throw error;

@@ -62,7 +62,7 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
 
   readonly modelType = PaintingSystem;
   readonly tableAlias = 'painting_system';
-  /** None in this version. */
+  /** None so far. */
   migration: Migration | null = null;
 
   override getI18nModelName(): Promise<string> {
@@ -98,7 +98,7 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
       await this.download.download({ url, path: FILE, progress });
       await this.databaseService.takeTables(await this.files.read(FILE), CATALOGUE_TABLES);
       this.tellScreens(CATALOGUE_TABLES);
-      this.utility.endNotices(NOT_LOADED);
+      this.utility.endNotices([NOT_LOADED]);
       return true;
     } catch (error) {
       const logId = await this.logger.error('Error downloading Product Catalog database', { section: SECTION, error });

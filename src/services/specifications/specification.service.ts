@@ -95,7 +95,7 @@ export class SpecificationService extends WholeRecordService<Specification> {
       await this.utility.handleError(error, 'check-specification', undefined, uuid);
       return true;
     }
-    this.utility.endNotices(uuid);
+    this.utility.endNotices([uuid]);
     const here = await this.findOneLocalP({ uuid });
     if (!there || !here) return refuse('specificationNotFound');
     // While the user's own last change is on its way, a later date there is most likely that change.

@@ -29,7 +29,7 @@ export class DocumentViewerService {
     }
     try {
       await show();
-      this.utility.endNotices(url);
+      this.utility.endNotices([url]);
     } catch (error) {
       await this.utility.handleError(error, 'document-viewer', 'documents.message.error.notOpened', url);
     }

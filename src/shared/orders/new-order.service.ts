@@ -27,7 +27,7 @@ export class NewOrderService {
   async start(order: OrderStart): Promise<void> {
     try {
       const { uuid, table } = await this.orders.createOrder(order);
-      this.utility.endNotices('new-order', NO_PRICELIST, NO_PRICELISTS_YET);
+      this.utility.endNotices(['new-order', NO_PRICELIST, NO_PRICELISTS_YET]);
       await this.savedRecords.send({ table, uuid }, 'at once');
       await this.router.navigate(['/sfa-talu/order-detail', uuid]);
     } catch (error) {

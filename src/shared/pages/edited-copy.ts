@@ -78,7 +78,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
   merge(values: object): void {
     if (!this.isEditing()) return;
     this.values.update((before) => ({ ...before, ...values }));
-    if (this.refused() && !this.missingFields().length) this.utility.endNotices(this.incomplete);
+    if (this.refused() && !this.missingFields().length) this.utility.endNotices([this.incomplete]);
   }
 
   stores(): boolean {
@@ -113,7 +113,7 @@ export class EditedCopy<Values extends object> implements EditedValues<Values>, 
     try {
       await this.options.save(this.values(), this.saves.signal);
       this.isTaken.set(isClosing(this.host));
-      this.utility.endNotices(this, this.incomplete);
+      this.utility.endNotices([this, this.incomplete]);
       this.refused.set(0);
     } catch (error) {
       void this.utility.handleError(error, 'form', undefined, this);

@@ -46,6 +46,15 @@ it('brings back what was typed where it was typed, for who typed it, and nothing
   expect(told).toEqual([]);
   const again = await open('visit', { notes: '', place: 'Breda' });
   expect([again.form.record(), told]).toEqual([{ notes: 'Wants blue', place: 'Breda' }, ['records.restored']]);
+
+  // The notice ends with that input, and not because another form has none.
+  const ended: unknown[] = [];
+  app.get(CustomToastService).ended$.subscribe((key) => ended.push(key));
+  await open('another');
+  expect(ended).toEqual([]);
+  again.form.change('notes', '');
+  await settled();
+  expect(ended).toEqual(['records.restored']);
 });
 
 it.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown, string]>([

@@ -7,6 +7,7 @@ import { UnsavedInputService } from './unsaved-input.service';
 
 /** Milliseconds without a change after which the input is kept. */
 const PAUSE = 500;
+const RESTORED = 'records.restored';
 
 export interface KeptForm<Typed> {
   /** Names what is edited, the same each time the form is opened for it. Without a name nothing is kept. */
@@ -32,11 +33,13 @@ export class KeptInput<Typed> {
   private readonly found = signal<Typed | undefined>(undefined);
   /** The storage key under which the input is kept; none while nothing is kept. */
   private key?: string;
+  /** The user was told that his input is back. */
+  private isTold = false;
 
   constructor(private readonly form: KeptForm<Typed>) {
     const [auth, destroyed] = [inject(AuthService), inject(DestroyRef)];
     effect((onCleanup) => {
-      if (!form.isChanged()) return untracked(() => void this.drop());
+      if (!form.isChanged()) return untracked(() => this.end());
       form.typed();
       const pause = setTimeout(() => void this.keep(), PAUSE);
       onCleanup(() => clearTimeout(pause));
@@ -47,12 +50,14 @@ export class KeptInput<Typed> {
       this.found.set(undefined);
       void untracked(async () => {
         await form.restore(found);
-        if (form.isChanged()) this.utility.presentI18nToast({ key: 'records.restored', color: 'warning' });
+        if (!form.isChanged()) return;
+        this.isTold = true;
+        this.utility.presentI18nToast({ key: RESTORED, color: 'warning' });
       });
     });
     inject(UnsavedInputService).whenPutAside(() => this.keep(), destroyed);
     // Whoever leaves the screen gives up his unsaved input, but not when it closes because his login has ended.
-    destroyed.onDestroy(() => auth.loggedUser() && void this.drop());
+    destroyed.onDestroy(() => auth.loggedUser() && this.end());
   }
 
   /** Call it when the form shows a record: what was typed there when the app ended comes back. */
@@ -75,6 +80,13 @@ export class KeptInput<Typed> {
     if (key !== this.key) await this.drop();
     this.key = key;
     await this.attempt(() => this.storage.set(key, this.form.typed()));
+  }
+
+  /** Nothing is left that could be saved. Another form may have input of its own. */
+  private end(): void {
+    if (this.isTold) this.utility.endNotices([RESTORED]);
+    this.isTold = false;
+    void this.drop();
   }
 
   private async drop(): Promise<void> {

@@ -152,6 +152,15 @@ it('writes what stood there at the tap on Save, though the check before it takes
   expect(await saving).toBe('saved');
   expect(await stored()).toMatchObject({ firstname: 'Anna', city: null });
   expect([slow.isEditing(), slow.missingFields(), slow.record()!.city]).toEqual([true, ['firstname'], 'Gent']);
+
+  // The next record gets nothing that was typed for this one.
+  await users.upsertLocalP({ ...ann, uuid: 'bob', firstname: 'Bob' });
+  slow.change('firstname', 'Annie');
+  const late = slow.save();
+  await slow.load('bob');
+  allow(true);
+  expect(await late).toBeUndefined();
+  expect(await users.findOneLocalP({ uuid: 'bob' })).toMatchObject({ firstname: 'Bob', city: null });
 });
 
 it('brings back what was typed when the system ended the app, until it is saved or given up', async () => {
@@ -237,7 +246,7 @@ it('stores no number that its column cannot hold as it was typed', async () => {
   await editor.refresh();
   editor.merge({ country_id: 150 });
   expect(await editor.save()).toBe('saved');
-  expect(ended.mock.calls.flat()).toContain('records.problem');
+  expect(ended.mock.calls.flat(2)).toContain('records.problem');
 });
 
 it('refuses a required text that was typed and erased', async () => {
@@ -251,9 +260,9 @@ it('refuses a required text that was typed and erased', async () => {
   // The notice goes with its cause.
   const ended = vi.spyOn(injector.get(UtilityService), 'endNotices');
   editor.change('city', 'Gent');
-  expect(ended.mock.calls.flat()).not.toContain('records.incomplete');
+  expect(ended.mock.calls.flat(2)).not.toContain('records.incomplete');
   editor.change('firstname', 'Anna');
-  expect(ended.mock.calls.flat()).toContain('records.incomplete');
+  expect(ended.mock.calls.flat(2)).toContain('records.incomplete');
 });
 
 it.each([

@@ -194,7 +194,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     this.typed.add(values);
     if (!this.refused()) return;
     const complaint = this.complaint(this.record()!);
-    this.utility.endNotices(...[this.incomplete, 'records.problem'].filter((told) => told !== complaint));
+    this.utility.endNotices([this.incomplete, 'records.problem'].filter((told) => told !== complaint));
   }
 
   /** What keeps the record from being saved, as the user is told. */
@@ -230,7 +230,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         this.editing.set(this.typed.edits().size > 0 || this.hasFurtherInput());
         this.refused.set(0);
       }
-      this.utility.endNotices(place, this.incomplete, 'records.problem');
+      this.utility.endNotices([place, this.incomplete, 'records.problem']);
       if (this.options.messages?.saved) this.tell(this.options.messages.saved, 'success');
       this.options.saved?.(written);
       return 'saved';
@@ -260,7 +260,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
         this.typed.replaced(Object.keys(values));
         await this.refresh();
       }
-      this.utility.endNotices(place);
+      this.utility.endNotices([place]);
       return true;
     } catch (error) {
       void this.utility.handleError(error, 'record-editor', undefined, place);

@@ -26,7 +26,7 @@ export function singleAction<Parameters extends unknown[]>(
       running.set(true);
       try {
         await work(...parameters);
-        if (failed?.every((parameter, place) => parameter === parameters[place])) utility.endNotices(running);
+        if (failed?.every((parameter, place) => parameter === parameters[place])) utility.endNotices([running]);
       } catch (error) {
         failed = parameters;
         const named = typeof section === 'function' ? section(...parameters) : section;

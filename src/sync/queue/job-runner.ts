@@ -67,7 +67,7 @@ export class JobRunner {
     const ends = job.finish_message_value?.ends ?? [];
     return this.handlers
       .run(job)
-      .finally(() => this.utility.endNotices(...ends))
+      .finally(() => this.utility.endNotices(ends))
       .finally(() => this.forgetWithdrawn(job))
       .then(
         () => this.succeeded(job),
@@ -90,7 +90,7 @@ export class JobRunner {
     }
     void logJob(this.logger, job, 'Job processing completed.');
     const key = job.finish_message_value?.success;
-    this.utility.endNotices(job.payload ?? job.name);
+    this.utility.endNotices([job.payload ?? job.name]);
     if (key) this.utility.presentI18nToast({ key });
     // Its earlier failure is made good.
     if (this.queueState.state.latestExecutedJob?.uuid === job.uuid) await this.queueState.keepLatestJob(job);

@@ -51,7 +51,7 @@ export class SurfaceWarranties {
   async set(surface: SpecificationSurface, warranty: number): Promise<void> {
     const { uuid } = surface;
     if (warranty > this.proposed(surface)) this.utility.presentI18nToast({ key: HIGHER, color: 'danger' });
-    else this.utility.endNotices(HIGHER);
+    else this.utility.endNotices([HIGHER]);
     this.chosen.update((chosen) => new Map(chosen).set(uuid, warranty));
     try {
       await this.open.takeRequestBack();
@@ -60,7 +60,7 @@ export class SurfaceWarranties {
         await this.savedRecords.send({ table: 'specification_surfaces', uuid }, 'at once');
       }
       await this.stored.reload();
-      this.utility.endNotices(uuid);
+      this.utility.endNotices([uuid]);
     } catch (error) {
       void this.utility.handleError(error, 'warranty', undefined, uuid);
     } finally {

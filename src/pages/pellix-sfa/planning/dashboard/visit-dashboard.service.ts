@@ -54,7 +54,7 @@ export class VisitDashboardService {
       const stored = { dashboardData, lastFetched: DateTimeHelper.utcSqlDateTimeString() };
       this.kept.set(stored);
       await this.storage.set(this.key, stored);
-      this.utility.endNotices(FAILED);
+      this.utility.endNotices([FAILED]);
     } catch (error) {
       void this.logger.warn('The visit dashboard got no figures.', {
         section: 'visit-dashboard',

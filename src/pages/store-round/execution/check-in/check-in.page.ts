@@ -199,7 +199,7 @@ export class CheckInPage {
    */
   private async findPosition(step: Step): Promise<PositionResult | undefined> {
     // He may have come closer since.
-    this.utility.endNotices(...['failedLocation', 'failedDistance'].map((message) => `${MESSAGES}.${message}`));
+    this.utility.endNotices(['failedLocation', 'failedDistance'].map((message) => `${MESSAGES}.${message}`));
     const until = this.untilLeft();
     const here = await this.position.read(until);
     if (until.aborted) return undefined;

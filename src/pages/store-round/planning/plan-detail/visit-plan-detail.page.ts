@@ -160,7 +160,7 @@ export class VisitPlanDetailPage {
       return;
     }
     await this.plan.changed();
-    this.utility.endNotices(`${group}.missingStores`, `${group}.error`);
+    this.utility.endNotices([`${group}.missingStores`, `${group}.error`]);
     this.tell(`${group}.success`);
   }
 
