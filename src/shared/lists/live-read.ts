@@ -58,7 +58,8 @@ export function liveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Value
   effect(() => void run(false));
   afterWrites(
     (written) => isVisible && (touches(written, tables) || uuids().some((uuid) => uuid in written)),
-    () => void reload(),
+    // A window that closes stays as it is. What comes back to view is read again anyway.
+    () => isVisible && void reload(),
   );
   pageVisibility(
     () => {
