@@ -1,4 +1,4 @@
-import { runInInjectionContext, signal, type Injector, type WritableSignal } from '@angular/core';
+import { DOCUMENT, ElementRef, runInInjectionContext, signal, type Injector, type WritableSignal } from '@angular/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { platformProviders } from '../../../testing/platform';
@@ -93,4 +93,20 @@ it.each([
   injector.get(ViewUpdateService).setUUidsMap({ uuidsMap });
   await new Promise((resolve) => setTimeout(resolve, 350));
   expect(reads).toHaveLength(count);
+});
+
+it('leaves a window as it is that closes with what it has written', async () => {
+  const page = Object.assign(new EventTarget(), { contains: () => true });
+  const window = createInjector([
+    ...platformProviders(),
+    { provide: DOCUMENT, useValue: page },
+    { provide: ElementRef, useValue: { nativeElement: {} } },
+  ]);
+  const read = vi.fn(async () => ['a free month']);
+  runInInjectionContext(window, () => liveRead({ read, tables: ['visit_plans'] }));
+  await settle();
+  window.get(ViewUpdateService).setUUidsMap({ uuidsMap: { plan: 'visit_plans' } });
+  page.dispatchEvent(new Event('ionViewWillLeave'));
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  expect(read).toHaveBeenCalledOnce();
 });

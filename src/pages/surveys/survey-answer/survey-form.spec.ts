@@ -141,7 +141,12 @@ it('goes on with what another device answered in a response of its own', async (
 
 it.each([
   ['only the empty list is left of its photos', '[]', [], false],
-  ['its photo was deleted here, which the back end does not know yet', '["a"]', [{ deleted_at: SENT.synced_at }], false],
+  [
+    'its photo was deleted here, which the back end does not know yet',
+    '["a"]',
+    [{ deleted_at: SENT.synced_at }],
+    false,
+  ],
   ['one of two photos was deleted here', '["a","b"]', [{ deleted_at: SENT.synced_at }], true],
   ['its photo has not left yet', null, [{ remote_uuid: null }], true],
   ['its photo is only on another device', '["a"]', [], true],
