@@ -104,7 +104,7 @@ describe('the products here', () => {
 
   it('include what orders, answers and counts name, whatever its status and price list', async () => {
     await keep('pricelists', [{ id: 1, type_id: ProductSegment.SFA_APP }]);
-    for (let id = 1; id <= 6; id++) onBackend({ status_id: ProductStatus.INACTIVE, pricelist_id: 9 });
+    for (let id = 1; id <= 9; id++) onBackend({ status_id: ProductStatus.INACTIVE, pricelist_id: 9 });
     await keep('direct_order_products', [
       { id: 1, product_id: 1 },
       { id: 2, product_id: 2, deleted_at: '2020-01-01' },
@@ -117,12 +117,18 @@ describe('the products here', () => {
     await keep('survey_answers', ['3', '', '4'].map((answer, i) => ({ id: i, answer, survey_question_id: i === 2 ? 2 : 1 }))); // prettier-ignore
     const lists = ['[5]', '', '[6]'].map((stock_history_products_ids_stringfied) => ({ stock_history_products_ids_stringfied })); // prettier-ignore
     await keep('campaigns', lists.map((list, id) => ({ id, end_date: id < 2 ? '2999-01-01' : '2020-01-01', ...list }))); // prettier-ignore
+    await keep('direct_orders', [{ id: 1, campaign_id: 8 }]);
+    await keep('campaigns', [
+      { id: 8, products_ids_stringfied: '[7]' },
+      { id: 9, products_ids_stringfied: '[9]' },
+    ]);
+    await keep('campaign_benefits', [{ id: 1, campaign_id: 8, product_id: 8 }]);
     await app.get(ProductService).synchronizeOneWayP();
     expect(await idsHere('products')).toEqual([]);
 
     const named = app.get(VisitInstoreProductsService);
     await named.synchronizeOneWayP();
-    expect(await idsHere('products')).toEqual([1, 3, 5]);
+    expect(await idsHere('products')).toEqual([1, 3, 5, 7, 8]);
     const asked = vi.spyOn(backend, 'fetch');
     await named.synchronizeOneWayP();
     expect(asked).not.toHaveBeenCalled();

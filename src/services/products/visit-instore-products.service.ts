@@ -10,14 +10,19 @@ const COUNTED = ['distribution_survey_items', 'pricing_survey_items']
   .map((items) => `SELECT product_id AS id FROM ${items} WHERE product_id IS NOT NULL AND deleted_at IS NULL`)
   .join(' UNION ');
 
-/** What orders have sold, what surveys were answered with, and what running campaigns count in stores. */
-const NAMED =
-  'SELECT product_id AS id FROM direct_order_products WHERE deleted_at IS NULL ' +
-  'UNION SELECT CAST(answer AS integer) FROM survey_answers WHERE deleted_at IS NULL AND survey_question_id IN ' +
-  `(SELECT id FROM survey_questions WHERE type_id = ${SurveyQuestionType.SINGLE_CHOICE_PRODUCT_DROPDOWN}) ` +
-  'UNION SELECT CAST(value AS integer) FROM campaigns, ' +
-  "json_each(iif(json_valid(stock_history_products_ids_stringfied), stock_history_products_ids_stringfied, '[]')) " +
-  'WHERE campaigns.deleted_at IS NULL AND end_date >= CURRENT_DATE';
+const listedIn = (column: string) =>
+  `SELECT CAST(value AS integer) FROM campaigns, json_each(iif(json_valid(${column}), ${column}, '[]'))`;
+const OF_ORDERS = '(SELECT campaign_id FROM direct_orders WHERE deleted_at IS NULL)';
+
+/** What orders and their promotions name, what surveys were answered with, and what running campaigns count in stores. */
+const NAMED = [
+  'SELECT product_id AS id FROM direct_order_products WHERE deleted_at IS NULL',
+  `${listedIn('products_ids_stringfied')} WHERE campaigns.id IN ${OF_ORDERS}`,
+  `SELECT product_id FROM campaign_benefits WHERE campaign_id IN ${OF_ORDERS}`,
+  'SELECT CAST(answer AS integer) FROM survey_answers WHERE deleted_at IS NULL AND survey_question_id IN ' +
+    `(SELECT id FROM survey_questions WHERE type_id = ${SurveyQuestionType.SINGLE_CHOICE_PRODUCT_DROPDOWN})`,
+  `${listedIn('stock_history_products_ids_stringfied')} WHERE campaigns.deleted_at IS NULL AND end_date >= CURRENT_DATE`,
+].join(' UNION ');
 const MISSING = `SELECT id FROM (${NAMED}) WHERE id > 0 AND id NOT IN (SELECT id FROM products WHERE id IS NOT NULL)`;
 
 /**

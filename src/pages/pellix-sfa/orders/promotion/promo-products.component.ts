@@ -53,14 +53,14 @@ export class PromoProductsComponent {
 
   protected readonly list = pagedList<Product>({
     service: inject(VisitInstoreProductsService),
-    where: () => ({
-      condition: 'AND',
-      rules: [{ property: 'id', operator: 'in', value: this.productIds() }],
-      orderBy: { sort: 'name' },
-      limit: 10,
-    }),
-    // What the order has already stays, also when it is no longer sold.
+    where: () => {
+      this.editable();
+      const rules = [{ property: 'id', operator: 'in', value: this.productIds() }];
+      return { condition: 'AND', rules, orderBy: { sort: 'name' }, limit: 10 };
+    },
+    // An order that can still change offers what is sold today. What it has already stays.
     complete: async (where) => {
+      if (!this.editable()) return where;
       const ordered = { property: 'id', operator: 'in', value: this.quantities().orderedIds(this.kind()) };
       return {
         ...where,
