@@ -129,7 +129,7 @@ export class BuildingPartCascade implements RecordSender {
     return this.parts.uuids(`SELECT uuid FROM specification_building_part AS t WHERE ${unsent('t')}`);
   }
 
-  async push(uuid: string): Promise<PushResult> {
+  async push(uuid: string, sending: SendingJob): Promise<PushResult> {
     const scores = await this.parts.uuids(
       'SELECT t.uuid FROM specification_nen2767_scores AS t JOIN building_parts AS part ON part.base_id = t.base_id ' +
         'JOIN specification_building_part AS chosen ON chosen.building_part_id = part.id ' +
@@ -138,6 +138,12 @@ export class BuildingPartCascade implements RecordSender {
     );
     const result = await this.buildingParts.push(uuid);
     for (const score of scores) await this.scores.push(score);
+    // The surfaces that were deleted with it, before it was chosen again.
+    const deleted = await this.parts.uuids(
+      'SELECT uuid FROM specification_surfaces WHERE specification_building_part_uuid = ? AND deleted_at IS NOT NULL',
+      uuid,
+    );
+    for (const surface of deleted) await this.parts.sendWhole('specification_surfaces', surface, sending);
     return result;
   }
 }

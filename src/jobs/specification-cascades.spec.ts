@@ -6,6 +6,7 @@ import { keepHere, localTable } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { UtilityService } from '../core/utility.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
+import type { BuildingPart } from '../database/entities/specifications/building-part';
 import { Nen2767DefectSeverity } from '../database/entities/specifications/nen2767-score-item';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { RECALL_APPROVAL, REQUEST_APPROVAL, SPECIFICATION } from '../services/approvals/approvables';
@@ -97,6 +98,20 @@ it('sends the surfaces of a building part that another device has chosen and rem
   await specifications.upsertLocalP({ uuid: 'mine', ...REQUEST_APPROVAL });
   await send('specifications', 'mine');
   expect([there('specification_surfaces'), status()]).toEqual([['surface'], IN_APPROVAL]);
+});
+
+it('deletes the surfaces of a building part that is chosen again before its removal has left', async () => {
+  const parts = app.get(SpecificationBuildingPartService);
+  const specification = (await specifications.findOneLocalP({ uuid: 'mine' }))!;
+  const { uuid } = await parts.selectBuildingPart(specification, { id: 1 } as BuildingPart);
+  await app.get(SpecificationSurfaceService).upsertLocalP({ uuid: 'old', specification_building_part_uuid: uuid });
+  await specifications.upsertLocalP({ uuid: 'mine', ...REQUEST_APPROVAL });
+  await send('specifications', 'mine');
+  expect(there('specification_surfaces')).toEqual(['old']);
+  await parts.deleteP((await parts.findOneLocalP({ uuid }))!);
+  await parts.selectBuildingPart(specification, { id: 1 } as BuildingPart);
+  await send('specification_building_part', uuid);
+  expect([there('specification_building_part'), there('specification_surfaces')]).toEqual([[uuid], []]);
 });
 
 it('asks for no approval that was taken back while the specification left', async () => {

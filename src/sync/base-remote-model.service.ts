@@ -193,12 +193,17 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     const there = await this.findRemoteP({ query, fields: ['id'], appends: ['false'], limit: 1000 });
     const ids = new Set(there.map(({ id }) => Number(id)));
     for (const [id, uuid] of rows as [number, string][]) {
-      if (ids.has(id) || (await this.isThere({ uuid }))) continue;
+      if (ids.has(id) || (await this.isThere({ uuid })) || (await this.wasMadeAgain(uuid))) continue;
       // Some of it may have arrived without an answer.
       await this.remoteRows().delete({ id, uuid });
       await this.tellLoss(uuid);
       await this.removeHere([uuid]);
     }
+  }
+
+  /** Whether another device has made the row anew after it deleted it. Then what was added here has gone over to that one. */
+  protected async wasMadeAgain(_uuid: string): Promise<boolean> {
+    return false;
   }
 
   /** One that its user may not read alone is there. */

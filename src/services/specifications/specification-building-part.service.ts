@@ -1,12 +1,14 @@
 import { inject, Injectable } from '@angular/core';
-import { WriteLock } from '../../database/connection';
+import { WriteLock, type Statement } from '../../database/connection';
 import type { BuildingPart } from '../../database/entities/specifications/building-part';
 import type { Specification } from '../../database/entities/specifications/specification';
 import { SpecificationBuildingPart } from '../../database/entities/specifications/specification-building-part';
 import { SpecificationNen2767Score } from '../../database/entities/specifications/specification-nen2767-score';
 import { SpecificationSurface } from '../../database/entities/specifications/specification-surface';
 import { saveTogether, saveWorkedOut } from '../../database/save-records';
-import { joinById, NOT_DELETED, type WhereRule } from '../../database/where-query';
+import { joinById, NOT_DELETED, type WhereObject, type WhereRule } from '../../database/where-query';
+import type { Read } from '../../sync/model-reading';
+import { and, rule } from '../../sync/remote-query';
 import type { RemoteRows } from '../../sync/row-push';
 import { wholeUnsent } from '../record-parts';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
@@ -15,6 +17,10 @@ import { rowToTakeBack } from './row-to-take-back';
 import { freeUuid, sharedUuid, uuidsAfter } from './shared-uuid';
 import { SpecificationNen2767ScoreService } from './specification-nen2767-score.service';
 import { WholeRecordService } from './whole-record.service';
+
+const CHOSEN_TWICE =
+  'EXISTS (SELECT 1 FROM specification_building_part AS other WHERE other.uuid <> t.uuid AND other.deleted_at IS NULL ' +
+  'AND (other.specification_id, other.building_part_id) = (t.specification_id, t.building_part_id))';
 
 const BUILDING_PART = joinById('building_parts', ['building_part']);
 
@@ -86,19 +92,39 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     return uuids.find((each) => rows.some((row) => row.uuid === each)) ?? uuid;
   }
 
+  /** A part that another device has removed and chosen again is here twice as soon as it was read. */
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    await super.merge(read, met);
+    await this.giveUpDeleted(CHOSEN_TWICE);
+  }
+
+  protected override async wasMadeAgain(uuid: string): Promise<boolean> {
+    const { id, specification_id, building_part_id } = (await this.findOneLocalP({ uuid }))!;
+    const choice = Object.entries({ specification_id, building_part_id });
+    const query = and(...choice.map(([column, value]) => rule(column, 'equal', value!)));
+    const [again] = await this.findRemoteP({ query, limit: 1 });
+    if (!again) return false;
+    await this.readAgain([again['uuid'] as string]);
+    await this.moveSurfaces({ specification_building_part_uuid: uuid, id: null }, again['uuid'] as string);
+    this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: again['uuid'] as string });
+    await this.removeGone([id!]);
+    return true;
+  }
+
   private async rename(uuid: string, renewed: string): Promise<void> {
+    await this.moveSurfaces({ specification_building_part_uuid: uuid }, renewed, [
+      { sql: 'UPDATE specification_building_part SET uuid = ? WHERE uuid = ?', values: [renewed, uuid] },
+    ]);
+    this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: renewed });
+  }
+
+  private async moveSurfaces(which: WhereObject, part: string, statements: Statement[] = []): Promise<void> {
     const surfaces = this.databaseService.getRepository(SpecificationSurface);
     await saveWorkedOut(this.databaseService, async () => {
-      const own = await surfaces.find({ specification_building_part_uuid: uuid });
-      const records = own.map((surface) => ({ uuid: surface.uuid, specification_building_part_uuid: renewed }));
-      return {
-        statements: [
-          { sql: 'UPDATE specification_building_part SET uuid = ? WHERE uuid = ?', values: [renewed, uuid] },
-        ],
-        tables: [{ type: SpecificationSurface, records }],
-      };
+      const moved = await surfaces.find(which);
+      const records = moved.map(({ uuid }) => ({ uuid, specification_building_part_uuid: part }));
+      return { statements, tables: [{ type: SpecificationSurface, records }] };
     });
-    this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: renewed });
     this.viewUpdateService.wrote({ specification_surfaces: [] });
   }
 

@@ -11,6 +11,7 @@ import { ApprovalStatus, ApprovalStepStatus } from '../../database/entities/appr
 import type { BuildingPart } from '../../database/entities/specifications/building-part';
 import type { Specification } from '../../database/entities/specifications/specification';
 import { Files } from '../../platform/files';
+import { LateChanges } from '../approvals/late-changes.service';
 import { modelType } from '../system/model-type';
 import { SpecificationApprovals } from './specification-approvals.service';
 import { SpecificationBuildingPartService } from './specification-building-part.service';
@@ -470,6 +471,41 @@ describe('choosing building parts', () => {
       await parts.deleteP(chosen);
       await parts.push(chosen.uuid);
     }
+  });
+
+  it('is one choice on the other device, too, after it was removed and made again', async () => {
+    const specification = await wholeSpecification({ uuid: HALL });
+    const phone = await logIn();
+    await phone.get(SpecificationService).synchronizeP();
+    const [own, other] = [app, phone].map((on) => ({
+      parts: on.get(SpecificationBuildingPartService),
+      surfaces: on.get(SpecificationSurfaceService),
+    }));
+    const { uuid } = await own.parts.selectBuildingPart(specification, part(11));
+    await own.surfaces.upsertLocalP({ specification_building_part_uuid: uuid, name: 'Old' });
+    await own.parts.pushAll();
+    await own.surfaces.pushAll();
+    await other.parts.synchronizeP();
+    await other.surfaces.synchronizeP();
+
+    await own.parts.deleteP((await own.parts.findOneLocalP({ uuid }))!);
+    await own.parts.push(uuid);
+    await own.parts.selectBuildingPart(specification, part(11));
+    await own.parts.pushAll();
+    backend.clock.move(60);
+    const names = async () => {
+      const found = await other.surfaces.getSpecificationBuildingPartSurfaces(specification.id!);
+      const chosen = found.filter((each) => each.building_part_id === 11);
+      return chosen.map(({ surfaces }) => surfaces.map(({ name }) => name));
+    };
+    // One is sent before the other device hears of it, one with its synchronisation.
+    await other.surfaces.upsertLocalP({ specification_building_part_uuid: uuid, name: 'Front' });
+    await phone.get(LateChanges).giveUp('specification_surfaces');
+    expect(await names()).toEqual([['Front']]);
+    await other.surfaces.pushAll();
+    await other.parts.synchronizeP();
+    expect(await names()).toEqual([['Front']]);
+    expect(backend.data.rows('specification_surfaces').map(({ name }) => name)).toEqual(['Front']);
   });
 
   it('stays the same for all devices when it is refused once, whatever the reason', async () => {
