@@ -57,6 +57,7 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
       // Plans are few: those that are gone there need not wait for the user to ask.
       'VisitPlanService removeRemoteDeletedLocalData()',
       { when: APPROVES_PLANS, then: 'VisitService one-way', otherwise: 'MyVisitsService one-way' },
+      'VisitAccountService one-way',
       'VisitAttendeeService one-way',
       'ApprovalService one-way',
       'MyAccountProductClusterService one-way',

@@ -243,6 +243,20 @@ it.each<{ type: Service; edition?: string; before?: Record<string, object[]>; ro
   expect(await idsHere(table)).toEqual([1]);
 });
 
+it('a new device knows the names of customers who have gone to a colleague since they were visited', async () => {
+  await start('rep.quorvane', 'sfa-4.2.0');
+  there('accounts', [5, 6, 7].map((id) => ({ id, name: `Painter ${id}`, owner_id: STRANGER }))); // prettier-ignore
+  await keepHere(app, 'accounts', [{ id: 7, name: 'Mine' }]);
+  const visit = { status_id: VisitStatus.COMPLETED, owner_id: ME };
+  const planned = { account_id: 6, status_id: VisitStatus.PLANNED };
+  await keepHere(app, 'visits', [{ ...visit, id: 1, account_id: 5 }, { ...visit, id: 2, ...planned }, { ...visit, id: 3, account_id: 7 }]); // prettier-ignore
+  await app.get(VisitAccountService).synchronizeOneWayP();
+  const accounts = await localTable(app, 'accounts').find({});
+  const shown = accounts.map((row) => [Reflect.get(row, 'name'), !!Reflect.get(row, 'deleted_at')]);
+  expect(Object.fromEntries(shown)).toEqual({ 'Painter 5': true, Mine: false });
+  expect(await app.get(VisitAccountService).unsentUuids()).toEqual([]);
+});
+
 it('reads the older plans of somebody who joins the team, or that of one of his managers', async () => {
   await start('rep.quorvane', 'sfa-4.2.0');
   there('visit_plans', [HIS_REPORT, STRANGER].map((owner_id, i) => ({ id: i + 1, owner_id, end_date: '2025-01-31' }))); // prettier-ignore
