@@ -4,10 +4,14 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
+import { keepHere } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { FakeRouter } from '../../../testing/router';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
+import type { BuildingPart } from '../../database/entities/specifications/building-part';
 import { REQUEST_APPROVAL } from '../../services/approvals/approvables';
+import { SpecificationBuildingPartService } from '../../services/specifications/specification-building-part.service';
+import { SpecificationNen2767ScoreService } from '../../services/specifications/specification-nen2767-score.service';
 import { SpecificationService } from '../../services/specifications/specification.service';
 import { LeaveScreenService } from '../../shared/pages/leave-screen.service';
 import { ConfirmService } from '../../shared/ui/confirm.service';
@@ -114,6 +118,18 @@ it.each([
   expect(open.editor.isChanged()).toBe(false);
   await Promise.resolve();
   expect(navigateBack).toHaveBeenCalledTimes(times);
+});
+
+it('is scored from the moment at which its types say so, also where its building parts were chosen before', async () => {
+  const [parts, scores] = [app.get(SpecificationBuildingPartService), app.get(SpecificationNen2767ScoreService)];
+  const catalogue = [1, 2, 3].map((id) => ({ id, name: `Part ${id}`, base_id: id === 3 ? 20 : 10 }));
+  await keepHere(app, 'building_parts', catalogue);
+  for (const part of catalogue) await parts.selectBuildingPart(open.specification()!, part as BuildingPart);
+  expect(await scores.findLocalP()).toEqual([]);
+  open.editor.change('type_ids', '["2300002"]');
+  expect(await open.editor.save()).toBe('saved');
+  const bases = async () => (await scores.findLocalP()).map(({ base_id }) => base_id).sort();
+  await vi.waitFor(async () => expect(await bases()).toEqual([10, 20]));
 });
 
 it('takes the request for approval back before a change, and with nothing else', async () => {

@@ -2,8 +2,11 @@ import { computed, effect, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { UtilityService } from '../../core/utility.service';
+import type { Specification } from '../../database/entities/specifications/specification';
+import { SavedRecordsService } from '../../jobs/saved-records.service';
 import { SPECIFICATION } from '../../services/approvals/approvables';
 import { ApprovalRequests } from '../../services/approvals/approval-requests.service';
+import { SpecificationBuildingPartService } from '../../services/specifications/specification-building-part.service';
 import { SPECIFICATION_JOINS } from '../../services/specifications/specification-joins';
 import { SpecificationService } from '../../services/specifications/specification.service';
 import { CurrentUser } from '../../session/current-user';
@@ -19,12 +22,14 @@ import { isLocked, LOCKED_WITH, type Lockable } from './specification-lock';
  */
 @Injectable()
 export class OpenSpecification {
+  private readonly buildingParts = inject(SpecificationBuildingPartService);
   private readonly confirm = inject(ConfirmService);
   private readonly isOwnAddress = betweenTabs();
   private readonly leaving = inject(LeaveScreenService);
   private readonly navigation = inject(NavController);
   private readonly requests = inject(ApprovalRequests);
   private readonly router = inject(Router);
+  private readonly savedRecords = inject(SavedRecordsService);
   private readonly service = inject(SpecificationService);
   private readonly user = inject(CurrentUser);
   private readonly utility = inject(UtilityService);
@@ -35,6 +40,8 @@ export class OpenSpecification {
     leaves: 'at once',
     check: async (_, changed) => (await this.isCurrent()) && this.mayChange(changed),
     messages: { saved: 'specifications.message.info.savedSucceed' },
+    saved: (specification) =>
+      void this.addScores(specification).catch((error) => this.utility.handleError(error, 'nen2767')),
     survives: this.isOwnAddress,
   });
   /** As it is stored. Everything but the general data goes by it, whatever is being typed there. */
@@ -118,6 +125,14 @@ export class OpenSpecification {
       await this.editor.refresh();
     }
     return false;
+  }
+
+  /** Its types say whether it is scored: that may have been ticked after the building parts were chosen. */
+  private async addScores(specification: Specification): Promise<void> {
+    if (this.isContentLocked()) return;
+    const scores = await this.buildingParts.addMissingScores(specification);
+    const records = scores.map(({ uuid }) => ({ table: 'specification_nen2767_scores', uuid }));
+    if (records.length) await this.savedRecords.send(records, 'at once');
   }
 
   private leave(): void {

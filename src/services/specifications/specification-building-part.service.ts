@@ -81,6 +81,14 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     });
   }
 
+  /** Makes the scores that the bases of the chosen parts lack, as where a specification is to be scored only now. */
+  async addMissingScores(specification: Specification): Promise<SpecificationNen2767Score[]> {
+    const parts = await this.getSpecificationBuildingParts(specification.id!);
+    const bases = new Set(parts.map(({ building_part_base_id: base }) => base ?? null));
+    const missing = await Promise.all([...bases].map((base) => this.scores.missingScore(specification, base)));
+    return this.scores.upsertLocalP(missing.filter((score) => score !== null));
+  }
+
   protected override remoteRows(): RemoteRows {
     return underFreeUuid(super.remoteRows(), (uuid, renewed) => this.rename(uuid, renewed));
   }

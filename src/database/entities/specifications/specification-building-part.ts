@@ -14,4 +14,5 @@ export const specificationBuildingPart = syncableTable(
 export class SpecificationBuildingPart extends entity(specificationBuildingPart) {
   /** Of the catalogue's part: there only when a read joined it. */
   declare building_part_name?: string | null;
+  declare building_part_base_id?: number | null;
 }
