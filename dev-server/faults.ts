@@ -11,6 +11,7 @@ export type FaultKind =
   | 'cut-off'
   | 'error-record'
   | 401
+  | 403
   | 404
   | 422
   | 500

@@ -6,10 +6,12 @@ import { Device } from '../../testing/device';
 import { keepHere } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { clock } from '../core/clock';
+import { UtilityService } from '../core/utility.service';
 import { DatabaseService } from '../database/database.service';
 import type { HttpFailure } from '../platform/native-http';
 import { isConnectionLost, isRefusal } from '../sync/remote-api.service';
 import { storeRows } from '../sync/store-rows';
+import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { AccountContactService } from './contacts/account-contact.service';
 import { CalendarEventService } from './visits/calendar-event.service';
 import { VisitService } from './visits/visit.service';
@@ -54,20 +56,36 @@ it('keeps what was deleted while a refused change was under way, also when the c
   expect(backend.data.rows('visits')).toEqual([]);
 });
 
-it.each<[FaultKind, string, boolean]>([
+it.each<[FaultKind, string, boolean, number?]>([
   ['proxy', '', false],
+  ['proxy', '', false, 403],
   // A gateway that knows nothing of the back end, then the back end itself.
   [404, '', false],
   [404, 'DELETE', true],
   [422, 'DELETE', true],
-])('takes a deletion that is answered with %s at "%s" for done: %s', async (kind, match, isDone) => {
+])('takes a deletion that is answered with %s at "%s" for done: %s', async (kind, match, isDone, status) => {
   const contacts = app.get(AccountContactService);
   await keepHere(app, 'contacts', [{ id: 1, uuid: 'known' }]);
   await contacts.deleteP(await contacts.findOneLocalP({ uuid: 'known' }));
-  backend.faults.add({ kind, match });
+  backend.faults.add({ kind, match, status });
   const failure = await failureOf(contacts.push('known'));
   expect([!failure, isConnectionLost(failure)]).toEqual([isDone, !isDone]);
   expect(await contacts.getRepository().count(null)).toBe(isDone ? 0 : 1);
+});
+
+it('gives a contact back whose deletion is refused, and says so', async () => {
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+  const contacts = app.get(AccountContactService);
+  const { uuid } = await contacts.upsertLocalP(record('contacts', { first_name: 'Jan', last_name: 'de Wit' }));
+  await contacts.push(uuid);
+  await contacts.deleteP(await contacts.findOneLocalP({ uuid }));
+  backend.faults.add({ kind: 403, match: 'DELETE' });
+  await contacts.pushAll();
+  expect(await contacts.findOneLocalP({ uuid, deleted_at: null })).toMatchObject({ last_name: 'de Wit' });
+  expect(await contacts.unsentUuids()).toEqual([]);
+  const parameters = { records: 'models.contacts – Jan de Wit' };
+  expect(told.mock.calls).toMatchObject([[{ key: 'synchronization.message.error.deletionRefused', parameters }]]);
+  expect(app.get(SynchronizationModalService).state.refusedTables).toEqual([]);
 });
 
 it.each([

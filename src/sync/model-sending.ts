@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { clock } from '../core/clock';
-import { columnValues, type Statement } from '../database/connection';
+import { columnValues, write, type Statement } from '../database/connection';
 import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
 import { LostEdits } from './lost-edits.service';
@@ -10,6 +10,7 @@ import { chunks, MAX_ITEMS_PER_RULE } from './remote-query';
 import { mayBeSent, unsent } from './row-markers';
 import { pushRow, type Companion, type PushResult, type RemoteRows } from './row-push';
 import { ModelReading } from './model-reading';
+import { givingUp } from './staged-statements';
 
 /** Milliseconds in which a whole cascade leaves after its rows were read together. */
 const STAYS_MERGED = 30_000;
@@ -94,6 +95,7 @@ export abstract class ModelSending<Entity extends SyncableEntity> extends ModelR
       isMerged,
       removeHere: (uuids: string[]) => this.removeHere(uuids),
       tellLoss: () => this.tellLoss(uuid),
+      giveBack: () => this.giveBack(uuid),
       companion: this.companion(),
       afterSending: this.afterSending(uuid),
     };
@@ -139,10 +141,24 @@ export abstract class ModelSending<Entity extends SyncableEntity> extends ModelR
     this.notifyUpdatedData(uuids.map((uuid) => ({ uuid })));
   }
 
+  /** A row whose deletion was refused would be missing on this device only. Its user may have taken that back meanwhile. */
+  private async giveBack(uuid: string): Promise<boolean> {
+    const row = await this.findOneLocalP({ uuid });
+    if (!row?.deleted_at || !row.id) return false;
+    await write(this.databaseService, givingUp(this.getRepository().info, [uuid]));
+    await this.tell(uuid, 'synchronization.message.error.deletionRefused');
+    await this.readAgain([uuid]);
+    return true;
+  }
+
   /** Tells the user that his edit of this row is lost, since the row was deleted there. */
-  protected async tellLoss(uuid: string): Promise<void> {
+  protected tellLoss(uuid: string): Promise<void> {
+    return this.tell(uuid);
+  }
+
+  private async tell(uuid: string, key?: string): Promise<void> {
     const sql = `SELECT ${this.nameHere()} FROM ${quoted(this.getTableName())} AS t WHERE uuid = ?`;
     const [name] = await columnValues<string | null>(this.databaseService, { sql, values: [uuid] });
-    await this.lostEdits.tell(this.getTableName(), name ?? '');
+    await this.lostEdits.tell(this.getTableName(), name ?? '', key);
   }
 }

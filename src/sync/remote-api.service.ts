@@ -165,7 +165,7 @@ export class RemoteApi {
     } catch (error) {
       const { status } = error as HttpFailure;
       if (status === 422 || (status === 404 && !(await this.exists(url, uuid)))) return;
-      throw error;
+      throw await this.explain(error as HttpFailure);
     }
   }
 

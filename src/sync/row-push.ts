@@ -23,6 +23,8 @@ export interface PushTarget extends SentTable {
   removeHere(uuids: string[]): Promise<void>;
   /** Tells the user that his edit of the row is lost: somebody has deleted it there. Asked before it goes here. */
   tellLoss(): Promise<void>;
+  /** Shows the row again, whose deletion was refused. Resolves to whether it is there. */
+  giveBack(): Promise<boolean>;
   companion?: Companion;
   /** Run with the statements that mark the row as sent. */
   afterSending?: Statement[];
@@ -52,7 +54,12 @@ export async function pushRow(connection: Connection, target: PushTarget, uuid: 
   if (!sent.length) return 'nothing to send';
   const [{ row }, together] = sent;
   if (row['deleted_at']) {
-    await there.delete(row);
+    try {
+      await there.delete(row);
+    } catch (error) {
+      if (isRefusal(error) && (await target.giveBack())) return 'removed';
+      throw error;
+    }
     const revived = await keepRevived(connection, target, uuid);
     if (revived) return pushRow(connection, target, revived);
     await target.removeHere([uuid]);
