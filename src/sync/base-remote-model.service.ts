@@ -34,8 +34,11 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    */
   protected readonly isNamedElsewhere: boolean = false;
 
-  /** Whether all rows of the back end are read, and not only the user's: then a list of their ids tells which are gone. */
-  protected readonly isReadWhole: boolean = false;
+  /**
+   * How a one-way synchronisation learns which rows are gone there: from what it reads, where that is always all of them, or
+   * from a list of their ids, where they are too many. Of other tables only the user's own check tells.
+   */
+  protected readonly findsGone?: 'by rows' | 'by ids';
 
   /** Whether row `t` has something that keeps it here although the back end no longer has it: fixed SQL. */
   protected outlives(): string {
@@ -58,7 +61,10 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       void this.slog({ amount: age }, 'Skipping one-way sync because it was synced recently');
       return;
     }
-    await this.receive(await this.dates.start(this.modelStorageKey));
+    await this.receive(await this.dates.start(this.modelStorageKey), async ({ rows }) => {
+      if (this.findsGone === 'by rows') await this.removeGone(await rows.sentButNotRead());
+      if (this.findsGone === 'by ids') await this.removeRemoteDeletedLocalData();
+    });
   }
 
   /** Compares all rows, as after a reset: what is gone there goes here, and what changed here is sent. */
@@ -109,15 +115,17 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   async removeRemoteDeletedLocalData(): Promise<void> {
     const table = quoted(this.getTableName());
     const rows = await this.databaseService.rows({
-      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND NOT (${this.outlives()})`,
+      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND deleted_at IS NULL AND NOT (${this.outlives()})`,
     });
     const ids = rows.map(([id]) => id as number);
-    await this.removeGone(this.isReadWhole ? await this.missingThere(ids) : ids);
+    await this.removeGone(this.findsGone === 'by ids' ? await this.missingThere(ids) : ids);
   }
 
-  /** There may be too many to ask for each, and as a rule none is gone: then there are as many as here. */
+  /** As a rule none is gone: then there are as many as here, and no list is needed. */
   private async missingThere(ids: number[]): Promise<number[]> {
-    const params = { fields: ['id'], appends: ['false'] };
+    const user = await this.users.getAuthenticatedUserP();
+    const query = await this.window(this.dates.initial, user!);
+    const params = { query, fields: ['id'], appends: ['false'] };
     if (ids.length === (await this.api.count(this.getEndpointUrl(), params))) return [];
     const there = new Set(
       (await this.findRemoteP({ ...params, limit: 1000 }, this.modelApiPath)).map(({ id }) => Number(id)),

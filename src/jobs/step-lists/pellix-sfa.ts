@@ -51,7 +51,7 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
     name: 'visits',
     when: PLANNING,
     steps: [
-      'CampaignService from the initial date',
+      'CampaignService one-way',
       'CampaignTargetService one-way',
       'VisitPlanService one-way',
       // Plans are few: those that are gone there need not wait for the user to ask.
@@ -87,10 +87,10 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
       'ProductStoreTypeService one-way',
       'ApprovalService one-way',
       'DirectOrderApprovalService one-way',
-      'CampaignService from the initial date',
+      'CampaignService one-way',
       'CampaignTargetService one-way',
       'CampaignProductService one-way',
-      'CampaignBenefitService from the initial date',
+      'CampaignBenefitService one-way',
       // Once it is known which products are missing.
       'VisitInstoreProductsService one-way',
     ],
@@ -98,7 +98,7 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
   {
     name: 'distributors',
     when: DISTRIBUTORS,
-    steps: ['UserDistributorService from the initial date', 'DistributorStockService one-way'],
+    steps: ['UserDistributorService one-way', 'DistributorStockService one-way'],
   },
   {
     name: 'pricing',
@@ -106,11 +106,9 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
     steps: [
       'AccountGroupService one-way',
       'AccountAccountGroupService one-way',
-      'AccountAccountGroupService removeRemoteDeletedLocalData()',
       'ProductGroupService one-way',
       'ProductProductGroupService one-way',
       'PricingRuleService one-way',
-      'PricingRuleService removeRemoteDeletedLocalData()',
     ],
   },
   {

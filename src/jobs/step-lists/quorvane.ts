@@ -75,7 +75,7 @@ export const QUORVANE_STEPS: StepGroup[] = [
       'VisitAccountService one-way',
       'AccountService one-way',
       'AccountTeammembersService one-way',
-      'CampaignService from the initial date',
+      'CampaignService one-way',
       'SurveyQuestionService one-way',
       'CampaignTargetService one-way',
       'VisitCampaignService initializeTable()',
@@ -95,7 +95,7 @@ export const QUORVANE_STEPS: StepGroup[] = [
     when: { permissions: [ORDERING_PELLIX_QUORVANE_APP] },
     steps: [
       'AccountService one-way',
-      'CampaignService from the initial date',
+      'CampaignService one-way',
       'CampaignTargetService one-way',
       'CampaignProductService one-way',
       'DirectOrderService two-way',

@@ -10,5 +10,5 @@ export class AccountAccountGroupService extends BaseRemoteModelService<AccountAc
   readonly modelStorageKey = 'account-account-groups';
   override readonly limit = 1000;
   override readonly appends = ['false'];
-  protected override readonly isReadWhole = true;
+  protected override readonly findsGone = 'by ids';
 }

@@ -12,6 +12,7 @@ export class AccountRelationshipService extends BaseRemoteModelService<AccountRe
   readonly modelStorageKey = 'account-relationships';
   override readonly limit = 1000;
   override readonly appends = ['false'];
+  protected override readonly findsGone = 'by rows';
 
   /** Those of accounts that are only delivered to are not read. */
   protected override parents(): ParentRows {

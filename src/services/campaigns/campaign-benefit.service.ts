@@ -12,8 +12,14 @@ export class CampaignBenefitService extends BaseRemoteModelService<CampaignBenef
   readonly modelApiPath = 'campaign-benefits';
   readonly modelStorageKey = 'campaign-benefits';
   override readonly limit = 500;
+  protected override readonly findsGone = 'by rows';
 
   protected override parents(): ParentRows {
     return LOCAL_CAMPAIGNS;
+  }
+
+  /** Each synchronisation reads all of them, whenever they were changed. */
+  protected override window(): undefined {
+    return undefined;
   }
 }

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { columnValues } from '../../database/connection';
 import { Campaign, CampaignStatus } from '../../database/entities/campaigns/campaign';
 import { CampaignTarget } from '../../database/entities/campaigns/campaign-target';
 import { CampaignVisit } from '../../database/entities/campaigns/campaign-visit';
@@ -41,9 +42,18 @@ export class CampaignService extends BaseRemoteModelService<Campaign> {
   ];
   override readonly limit = 100;
   protected override readonly isNamedElsewhere = true;
+  protected override readonly findsGone = 'by rows';
 
   protected override window() {
     return changedSince(this.dates.initial);
+  }
+
+  /** Those of other markets come with the accounts of colleagues there, and are never on the list. */
+  protected override async removeGone(ids: number[]): Promise<void> {
+    const user = await this.users.getAuthenticatedUserP();
+    const sql = 'SELECT id FROM campaigns WHERE country_id IN (0, ?) AND id IN (SELECT value FROM json_each(?))';
+    const values = [user?.country_id ?? null, JSON.stringify(ids)];
+    await super.removeGone(await columnValues<number>(this.databaseService, { sql, values }));
   }
 
   protected override source(user: User): RowSource {

@@ -7,6 +7,7 @@ import { keepHere, localTable, SENT } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { DatabaseService } from '../../database/database.service';
 import { CampaignStatus } from '../../database/entities/campaigns/campaign';
+import { AuthenticatedUserService } from '../../session/authenticated-user.service';
 import { modelType } from '../system/model-type';
 import { runsOn } from './campaign-days';
 import { CampaignSurveyService } from './campaign-survey.service';
@@ -33,6 +34,15 @@ const there = (table: string, rows: Record<string, unknown>[]) =>
     rows.map((row) => record(table, { uuid: `${table}-${row['id']}`, ...SENT, ...row }) as { uuid: string }),
   );
 const here = (table: string) => localTable(app, table).find({});
+
+it('are hidden once they are deleted there, but not those that came with an account of another market', async () => {
+  await start();
+  const { country_id } = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!;
+  await keepHere(app, 'campaigns', [{ id: 1, country_id }, { id: 2, country_id: country_id + 1 }]); // prettier-ignore
+  there('campaigns', [{ id: 2, country_id: country_id + 1 }]);
+  await app.get(CampaignService).synchronizeOneWayP();
+  expect(await here('campaigns')).toMatchObject([{ deleted_at: expect.any(String) }, { deleted_at: null }]);
+});
 
 it('come with their lists, attachments and visits, also those that came with a target before', async () => {
   await start();

@@ -49,6 +49,23 @@ it.each<[what: string, changes: [table: string, id: number, values: object][], l
   expect(found.map(({ key }) => key.split('.').at(-1))).toEqual(lacks);
 });
 
+it('holds an order back for its own benefits of a deleted promotion, not for those of others', async () => {
+  await keepHere(app, 'campaigns', [{ id: 5, products_ids_stringfied: '[]', ...GONE }]);
+  const order = { campaign_id: 5, delivery_address_id: 4 };
+  await keepHere(app, 'direct_orders', [
+    { id: 1, uuid: 'order', approval_status_id: ApprovalStatus.OPEN, ...order },
+    { id: 2, uuid: 'old', approval_status_id: ApprovalStatus.APPROVED, ...order },
+  ]);
+  await keepHere(app, 'sales_promo_contract_orders', ['order', 'old'].map((order_uuid, id) => ({ id, order_uuid, contract_uuid: 'contract' }))); // prettier-ignore
+  const lacks = async (direct_order_uuid: string) => {
+    const benefit = { id: 2, product_id: 3, product_color_id: 1, quantity: 6, is_benefit: 1 };
+    await keepHere(app, 'direct_order_products', [{ ...benefit, direct_order_uuid }]);
+    return app.get(OrderReadiness).lacksStored('order');
+  };
+  expect(await lacks('old')).toEqual([]);
+  expect(await lacks('order')).toEqual([{ key: 'orderDetail.missing.lessBenefits' }]);
+});
+
 it('goes on naming the address that a submitted order was sent to', async () => {
   await change('addresses', 4, GONE);
   await localTable(app, 'direct_orders').save([{ uuid: 'order', approval_status_id: ApprovalStatus.APPROVED }]);

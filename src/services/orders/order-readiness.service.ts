@@ -119,7 +119,9 @@ export class OrderReadiness {
     const lacks = this.lacks(order, await this.readLines(uuid), await this.users.getAuthenticatedUserP());
     const sharing = await this.promotions.linesSharing(uuid);
     const surplus = await surplusOf(this.database, order, { endsSurplus: true }, sharing, sharing);
-    if (surplus.length) lacks.push({ key: 'orderDetail.missing.lessBenefits' });
+    // Those of other orders are not in the way: one may be approved long ago.
+    if (surplus.some((line) => line.direct_order_uuid === uuid))
+      lacks.push({ key: 'orderDetail.missing.lessBenefits' });
     if (await this.promotions.isHeldBack(uuid))
       lacks.push({ key: 'orderDetail.message.dialog.submitOrder.benefitOrder' });
     return lacks;

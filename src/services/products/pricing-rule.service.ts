@@ -10,5 +10,5 @@ export class PricingRuleService extends BaseRemoteModelService<PricingRule> {
   readonly modelStorageKey = 'pricing-rules';
   override readonly limit = 1000;
   override readonly appends = ['false'];
-  protected override readonly isReadWhole = true;
+  protected override readonly findsGone = 'by ids';
 }

@@ -12,6 +12,7 @@ export class ProductColorService extends BaseValidityModelService<ProductColor> 
   readonly modelStorageKey = 'product-color';
   override readonly limit = 1000;
   override readonly appends = ['false'];
+  protected override readonly findsGone = 'by ids';
   protected override readonly isNamedElsewhere = true;
 
   protected override window(since: string, user: User) {

@@ -14,6 +14,7 @@ export class ProductProductColorService extends BaseValidityModelService<Product
   readonly modelStorageKey = 'product-product-color';
   override readonly limit = 1000;
   override readonly appends = ['false'];
+  protected override readonly findsGone = 'by ids';
 
   protected override window(since: string, user: User) {
     return and(ofCountry('product', 'products', user), changedSince(since));
