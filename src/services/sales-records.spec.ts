@@ -5,7 +5,6 @@ import { Device } from '../../testing/device';
 import { record } from '../../testing/records';
 import { DatabaseService } from '../database/database.service';
 import { AccountOpportunityPhaseId } from '../database/entities/accounts/account-opportunity-phase';
-import { PricelistStatus } from '../database/entities/products/pricelist';
 import { ProductStatus } from '../database/entities/products/product';
 import { TaskStatus } from '../database/entities/tasks/task';
 import type { SyncableEntity } from '../database/entity';
@@ -113,12 +112,7 @@ const CASES: Case[] = [
   },
   { type: AccountOpportunityService, table: 'accounts', rows: () => ({ others: [{}] }), change: { name: 'New' } },
   { type: PricingRuleService, table: 'pricing_rules', change: { value: 7.5 } },
-  {
-    type: PricelistService,
-    table: 'pricelists',
-    rows: () => ({ others: [{ status_id: PricelistStatus.INACTIVE }] }),
-    change: { name: 'New' },
-  },
+  { type: PricelistService, table: 'pricelists', change: { name: 'New' } },
   {
     type: MyAssortmentPlanService,
     table: 'assortment_plans',
