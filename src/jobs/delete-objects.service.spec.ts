@@ -4,6 +4,7 @@ import { createBackend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
 import { createInjector } from '../../testing/injector';
 import { platformProviders } from '../../testing/platform';
+import { keepHere, localTable } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { NoticesService } from '../core/notices.service';
 import { AttachmentType, SpecificationAttachmentType } from '../database/entities/system/attachment';
@@ -54,6 +55,31 @@ it('goes on where it was, and ends when the third job of a position is given up'
   await vi.waitFor(() => expect(errors()).toHaveLength(1));
   expect(await storage.get(KEY)).toBeNull();
   expect(service.state.currentDeleteIndex).toBe(-1);
+});
+
+it('removes what is gone there, and opportunities that a colleague has got', async () => {
+  const backend = createBackend({ empty: true });
+  const device = new Device(backend);
+  const app = await device.logIn('rep.quorvane');
+  await app.get(AuthService).loadCurrentUser();
+  const owner_id = app.get(AuthService).loggedUser()!.id;
+  const tables = ['opportunities', 'tasks', 'documents', 'survey_questions'];
+  for (const table of tables) {
+    const rows = ['kept', 'gone'].map((uuid) => backend.data.insert(table, record(table, { uuid, owner_id })));
+    await keepHere(app, table, rows);
+    backend.data.remove(table, 'gone');
+  }
+  await keepHere(app, 'opportunities', [
+    backend.data.insert('opportunities', record('opportunities', { uuid: 'of a colleague', owner_id: 1 })),
+  ]);
+  const checks = app.get(DeleteObjectsService);
+  await vi.waitFor(() => expect(checks.state.servicesCount).toBeGreaterThan(0));
+  for (let place = 0; place < checks.state.servicesCount; place++) await checks.deleteLocalObjects(place);
+  for (const table of tables) {
+    const left = await localTable(app, table).find({ deleted_at: null });
+    expect([table, left.map((row) => Reflect.get(row, 'uuid'))]).toEqual([table, ['kept']]);
+  }
+  await device.end();
 });
 
 it('removes every kind of file that the back end no longer has, and takes the photos of surveys out of their answers', async () => {

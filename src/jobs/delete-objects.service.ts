@@ -35,6 +35,10 @@ const SERVICES: (ServiceName | ServiceName[])[] = [
   'MyAddressesService',
   'VisitPlanService',
   'VisitPlanTemplateService',
+  'OpportunityService',
+  'TaskService',
+  'DocumentsService',
+  'SurveyQuestionService',
 ];
 /** After so many jobs in vain the next one would fail as well. */
 const MAX_GIVEN_UP_JOBS = 3;

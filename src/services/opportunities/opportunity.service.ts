@@ -35,8 +35,12 @@ export class OpportunityService extends BaseRemoteModelService<Opportunity> {
   readonly modelApiPath = 'account-opportunities';
   readonly modelStorageKey = 'account-opportunities';
 
+  protected override stays(user: User) {
+    return [rule('owner_id', 'equal', user.id)];
+  }
+
   protected override window(since: string, user: User) {
-    return and(rule('owner_id', 'equal', user.id), changedSince(since));
+    return and(...this.stays(user), changedSince(since));
   }
 
   /** Competitors travel as a list. What is none would clear them there, so it stays here. */

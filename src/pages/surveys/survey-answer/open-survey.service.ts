@@ -67,7 +67,7 @@ export class OpenSurveyService {
       this.visits.findOneLocalP({ id: visitId }),
     ]);
     if (!survey?.id) return null;
-    const [questions, responses] = await Promise.all([
+    const [allQuestions, responses] = await Promise.all([
       this.questions.findSurveyQuestions(survey.id),
       this.responses.ofVisit(survey.id, visitId, campaignId),
     ]);
@@ -82,13 +82,15 @@ export class OpenSurveyService {
       this.photosOf(answers, where('deleted_at', '!=', null)),
       this.productsOf(answers),
     ]);
+    const answered = new Map(answers.map((answer) => [answer.survey_question_id!, answer]));
+    const questions = allQuestions.filter(({ id, deleted_at }) => !deleted_at || answered.has(id!));
     const questionOf = new Map(answers.map(({ uuid, survey_question_id }) => [uuid, survey_question_id!]));
     return {
       survey,
       questions,
       isMine: !!visit && visit.owner_id === this.me.user()?.id,
       response,
-      answers: new Map(answers.map((answer) => [answer.survey_question_id!, answer])),
+      answers: answered,
       photos: new Map(
         questions.map(({ id }) => [id!, photos.filter((photo) => questionOf.get(photo.related_model_uuid!) === id)]),
       ),

@@ -10,6 +10,7 @@ import { AttachmentType } from '../../../database/entities/system/attachment';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { AuthenticatedUserService } from '../../../session/authenticated-user.service';
 import { SurveyAnswerService } from '../../../services/surveys/survey-answer.service';
+import { SurveyQuestionService } from '../../../services/surveys/survey-question.service';
 import { UnsavedInputService } from '../../../shared/pages/unsaved-input.service';
 import type { SurveyPlace } from './open-survey.service';
 import { SurveyForm } from './survey-form';
@@ -120,6 +121,14 @@ it('names a product that was chosen, also when it is no longer sold', async () =
   await keepHere(app, 'survey_answers', answers);
   const { products } = (await open()).survey()!;
   expect([...products.values()].map(({ name }) => name)).toEqual(['Paint 1', 'Paint 2', 'Paint 3']);
+});
+
+it('no longer asks what the office has removed, but shows what was answered', async () => {
+  const questions = app.get(SurveyQuestionService);
+  for (const id of [WHO, METRES]) await questions.softDeleteLocalP((await questions.findOneLocalP({ id }))!);
+  await keepHere(app, 'survey_responses', [{ id: 1, uuid: 'r', survey_id: 1, respondable_id: 5, complete: 1 }]);
+  await keepHere(app, 'survey_answers', [{ survey_response_uuid: 'r', survey_question_id: METRES, answer: '3' }]);
+  expect((await open()).survey()!.questions.map(({ id }) => id)).toEqual([DISPLAY, METRES]);
 });
 
 it('goes on with what another device answered in a response of its own', async () => {
