@@ -39,8 +39,8 @@ export class ToastContainerComponent {
       });
       if (!toast.stays) setTimeout(() => this.remove(toast), toast.duration);
     });
-    ended$.pipe(takeUntilDestroyed()).subscribe((key) => {
-      this.toasts.update((toasts) => toasts.filter((toast) => toast.key !== key));
+    ended$.pipe(takeUntilDestroyed()).subscribe((cause) => {
+      this.toasts.update((toasts) => toasts.filter(({ key, place }) => key !== cause && place !== cause));
     });
   }
 

@@ -17,6 +17,8 @@ export interface CustomToast {
   duration: number;
   /** Until the user taps it away. For what he must not miss. */
   stays?: boolean;
+  /** What it is about, such as the uuid of a record. */
+  place?: unknown;
   showDefaultButton: boolean;
   buttons?: CustomToastButton[];
 }
@@ -32,18 +34,19 @@ export class CustomToastService {
   readonly activeToasts$ = this.toasts.asObservable();
   readonly ended$ = this.ended.asObservable();
 
-  /** Removes the notices with a message that the user needs no longer. */
-  end(key: unknown): void {
-    this.ended.next(key);
+  /** Removes the notices that the user needs no longer, by their key or place. */
+  end(cause: unknown): void {
+    this.ended.next(cause);
   }
 
-  createToast({ message, key, color, duration, stays, buttons, showDefaultButton }: CustomToastOptions): void {
+  createToast({ message, key, color, duration, stays, place, buttons, showDefaultButton }: CustomToastOptions): void {
     this.toasts.next({
       message,
       ...(key ? { key } : {}),
       color: color || 'success',
       duration: duration || 5000,
       ...(stays ? { stays } : {}),
+      ...(place ? { place } : {}),
       showDefaultButton: showDefaultButton ?? true,
       ...(buttons ? { buttons } : {}),
     });

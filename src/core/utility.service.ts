@@ -55,7 +55,7 @@ export class UtilityService {
     });
   }
 
-  /** Removes notices of every kind whose cause has gone: by their keys, and errors also by the place where they arose. */
+  /** Removes notices of every kind whose cause has gone: by their keys or places. */
   endNotices(causes: readonly unknown[]): void {
     for (const cause of causes) this.toasts.end(cause);
     this.notices.endErrors(causes);

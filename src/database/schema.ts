@@ -1,13 +1,14 @@
 import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { DateTimeHelper } from '../core/date-time-helper';
 import type { Connection, Statement } from './connection';
+import { noteOfRequests, requestsTable } from './request-notes';
 import { noteOfEdits, notesOfOlderEdits, notesTable, withoutFormerNotes } from './row-notes';
 import { quoted, tableInfo } from './table-info';
 
 /** The columns that synchronised tables got by an upgrade, each with its time: until they are read, older rows lack them. */
 const ADDED_COLUMNS =
   'CREATE TABLE IF NOT EXISTS added_columns(table_name TEXT NOT NULL, name TEXT NOT NULL, added_at TEXT NOT NULL)';
-const NOTES: Statement[] = [{ sql: ADDED_COLUMNS }, notesTable];
+const NOTES: Statement[] = [{ sql: ADDED_COLUMNS }, notesTable, requestsTable];
 
 /**
  * Brings the open file up to the declared tables. It adds tables, columns and indexes and never drops or rewrites
@@ -67,7 +68,8 @@ function upgrade(table: SQLiteTable, existing: Map<string, Set<string>>): Statem
     return `CREATE ${config.unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${quoted(config.name)} ON ${quoted(name)} (${of})`;
   });
   const notes = present?.has('synced_at') ? added.map((column) => noteOf(name, column)) : [];
-  return [...[...create, ...index, ...noteOfEdits(tableInfo(table))].map((sql) => ({ sql })), ...notes];
+  const triggers = [...noteOfEdits(tableInfo(table)), ...noteOfRequests(tableInfo(table))];
+  return [...[...create, ...index, ...triggers].map((sql) => ({ sql })), ...notes];
 }
 
 const noteOf = (table: string, { name }: SQLiteColumn): Statement => ({

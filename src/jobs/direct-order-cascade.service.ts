@@ -5,7 +5,6 @@ import { columnValues } from '../database/connection';
 import { DatabaseService } from '../database/database.service';
 import { ApprovalStatus } from '../database/entities/approvals/approval';
 import type { DirectOrder } from '../database/entities/orders/direct-order';
-import { AccountService } from '../services/accounts/account.service';
 import { DIRECT_ORDER } from '../services/approvals/approvables';
 import { ApprovalCalls } from '../services/approvals/approval-calls.service';
 import { ApprovalRequests } from '../services/approvals/approval-requests.service';
@@ -26,7 +25,6 @@ import { SyncUserService } from './sync-user.service';
 /** Sends an order with its lines and its contract, and submits it once the back end has all of it. */
 @Injectable({ providedIn: 'root' })
 export class DirectOrderCascade implements RecordSender {
-  private readonly accounts = inject(AccountService);
   private readonly approvals = inject(ApprovalService);
   private readonly calls = inject(ApprovalCalls);
   private readonly database = inject(DatabaseService);
@@ -54,7 +52,6 @@ export class DirectOrderCascade implements RecordSender {
       return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
     }
     const isDraft = order.approval_status_id === ApprovalStatus.OPEN && !order.deleted_at;
-    const seen = order.request_approval ? await this.lines.contentOf(uuid) : '';
     if (isDraft) await this.joinLines(order);
     if (isDraft && order.request_approval && !(await this.isStillReady(order))) sending.isSilent = true;
     const failures = new PartFailures();
@@ -69,10 +66,6 @@ export class DirectOrderCascade implements RecordSender {
     await this.sendContract(failures, uuid);
     // What is missing there must not be missing from what is submitted.
     failures.tell();
-    if (isDraft && order.request_approval && (await this.lines.contentOf(uuid)) !== seen) {
-      await this.takeBack(order, 'orderDetail.message.info.changedElsewhere');
-      sending.isSilent = true;
-    }
     if (!(await this.approvals.synchronizeDirectOrderApprovals(options))) sending.isSilent = true;
     // For users whose full synchronisation does not hand orders over.
     await this.orders.sendOrdersToHandling();
@@ -95,14 +88,12 @@ export class DirectOrderCascade implements RecordSender {
     const lacks = await this.readiness.lacksStored(order.uuid);
     if (!lacks.length) return true;
     const texts = lacks.slice(0, 3).map(({ key, parameters }) => this.translation.translate(key, parameters));
-    await this.takeBack(order, 'orderDetail.message.info.notSubmitted', (await Promise.all(texts)).join(' '));
+    const missing = (await Promise.all(texts)).join(' ');
+    await this.requests.takeBack(DIRECT_ORDER, order.uuid, null);
+    await this.requests.tellNotSubmitted(DIRECT_ORDER, order.uuid, 'orderDetail.message.info.notSubmitted', {
+      missing,
+    });
     return false;
-  }
-
-  private async takeBack({ uuid, account_id }: DirectOrder, key: string, missing?: string): Promise<void> {
-    const account = await this.accounts.findOneLocalP({ id: account_id });
-    const parameters = { account: account?.name ?? '', missing };
-    await this.requests.takeBack(DIRECT_ORDER, uuid, { key, parameters, color: 'danger', stays: true });
   }
 
   /** A line that somebody deleted there comes back as a new one where its order waits for it: then that leaves, too. */

@@ -115,43 +115,60 @@ it('sends what is not refused, and does not submit an order that lacks a line th
   expect(there()['approval_status_id']).toBe(IN_APPROVAL);
 });
 
-it.each<[string, () => unknown]>([
+const CHANGES: [string, () => unknown][] = [
   ['another line', () => backend.data.insert('direct_order_products', line('c', 3))],
   ['another quantity', () => backend.data.change('direct_order_products', 'b', { quantity: 9 })],
+  ['another price', () => backend.data.change('direct_order_products', 'b', { price: 50 })],
   ['a line less', () => backend.data.remove('direct_order_products', 'b')],
-])('takes the request back that another device has made untrue by %s, and keeps what both wrote', async (_, change) => {
+];
+it.each(CHANGES.flatMap(([name, change]) => [false, true].map((isRead) => ({ name, change, isRead }))))(
+  'takes the request back that another device has made untrue by $name (read before: $isRead), and keeps what both wrote',
+  async ({ change, isRead }) => {
+    await takeOrder();
+    await runJob();
+    await orders().upsertLocalP({ uuid: ORDER, customer_reference: 'Mine' });
+    await submit();
+    now += 60_000;
+    backend.data.change('direct_orders', ORDER, { logistics_notes: 'Theirs' });
+    change();
+    const linesBefore = backend.data.rows('direct_order_products').map(({ uuid, quantity }) => [uuid, quantity]);
+    const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+    if (isRead) await app.get(DirectOrderProductService).readLinesAgain(ORDER);
+
+    await runJob();
+    expect(there()).toMatchObject({ approval_status_id: OPEN, customer_reference: 'Mine', logistics_notes: 'Theirs' });
+    expect(await here()).toMatchObject({ request_approval: 0, logistics_notes: 'Theirs' });
+    expect(backend.data.rows('direct_order_products').map(({ uuid, quantity }) => [uuid, quantity])).toEqual(
+      linesBefore,
+    );
+    expect(await linesHere()).toEqual(linesThere());
+    const key = 'orderDetail.message.info.changedMeanwhile';
+    expect(told.mock.calls).toEqual([[expect.objectContaining({ key, parameters: { name: 'Painter' } })]]);
+    await submit();
+    await runJob();
+    expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, price: (await here())!.price });
+    expect(await localTable(app, 'approvals').count(null)).toBe(2);
+  },
+);
+
+it('submits an order though the back end keeps fewer decimals of its prices', async () => {
   await takeOrder();
-  await runJob();
-  await orders().upsertLocalP({ uuid: ORDER, customer_reference: 'Mine' });
+  const prices = { price: 1.005, user_discount_percentage: 2.5 };
+  await saveOrder(app.get(DatabaseService), ORDER, { lines: ['a', 'b'].map((uuid) => ({ uuid, ...prices })) });
   await submit();
+  const { fetch } = backend;
+  backend.fetch = async (request) => {
+    const answer = await fetch(request);
+    for (const { uuid, price } of backend.data.rows('direct_order_products')) {
+      if (price === prices.price) backend.data.change('direct_order_products', uuid, { price: 1.01 });
+    }
+    return answer;
+  };
+  backend.faults.add({ kind: 500, match: REQUEST, times: 1 });
+  await expect(runJob()).rejects.toThrow();
   now += 60_000;
-  backend.data.change('direct_orders', ORDER, { logistics_notes: 'Theirs' });
-  change();
-  const linesBefore = backend.data.rows('direct_order_products').map(({ uuid, quantity }) => [uuid, quantity]);
-  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
-
   await runJob();
-  expect(there()).toMatchObject({ approval_status_id: OPEN, customer_reference: 'Mine', logistics_notes: 'Theirs' });
-  expect(await here()).toMatchObject({ request_approval: 0, logistics_notes: 'Theirs' });
-  expect(backend.data.rows('direct_order_products').map(({ uuid, quantity }) => [uuid, quantity])).toEqual(linesBefore);
-  expect(await linesHere()).toEqual(linesThere());
-  const key = 'orderDetail.message.info.changedElsewhere';
-  expect(told.mock.calls).toEqual([[expect.objectContaining({ key })]]);
-  await submit();
-  await runJob();
-  expect(there()['approval_status_id']).toBe(IN_APPROVAL);
-});
-
-it('submits the price of all lines, also of one that arrived after its user had asked', async () => {
-  await takeOrder();
-  await runJob();
-  await submit();
-  backend.data.insert('direct_order_products', { ...line('c', 3), quantity: 3, price: 1.15 });
-  await app.get(DirectOrderProductService).readLinesAgain(ORDER);
-  await runJob();
-  expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, price: 3.45 });
-  expect(await here()).toMatchObject({ price: 3.45 });
-  expect(await localTable(app, 'approvals').count(null)).toBe(2);
+  expect([there()['approval_status_id'], toasts]).toEqual([IN_APPROVAL, ['orderSubmittedForApproval']]);
 });
 
 it.each([
@@ -171,7 +188,7 @@ it.each([
   expect([there()['approval_status_id'], (await here())!.request_approval]).toEqual([OPEN, 0]);
   expect(told.mock.calls).toEqual([[expect.objectContaining({ key: 'orderDetail.message.info.notSubmitted' })]]);
   expect(told.mock.calls[0][0].parameters).toMatchObject({
-    account: 'Painter',
+    name: 'Painter',
     missing: expect.stringContaining(lack),
   });
 });

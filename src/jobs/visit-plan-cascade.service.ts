@@ -112,7 +112,7 @@ export class VisitPlanCascade implements RecordSender {
     if (await this.requests.takeBack(VISIT_PLAN, uuid, notice)) sending.isSilent = true;
   }
 
-  /** Other devices may have planned in it since its user asked: his manager decides about what the plan holds then. */
+  /** Other devices may have planned in it since its user asked: then it is not what he has submitted. */
   private async recount(plan: VisitPlan): Promise<void> {
     await this.plans.readVisits(plan);
     await this.visits.removeGoneDrafts(plan.uuid);

@@ -112,7 +112,7 @@ it('submits a plan with its visits and recalls it, also when the answers are los
   expect(visitsThere()).toEqual(VISIT);
 });
 
-it('submits a plan as it stands by then, with its figures, though another device has changed its visits', async () => {
+it('submits what its user has seen, with its figures, and not what another device made of it meanwhile', async () => {
   const app = await planVisits();
   await run(app, 'visit_plans', PLAN);
   now += 60_000;
@@ -121,6 +121,8 @@ it('submits a plan as it stands by then, with its figures, though another device
   for (const uuid of ['second', 'third']) backend.data.insert('visits', record('visits', { ...planned, uuid }));
   backend.data.remove('visits', 'draft');
   await app.get(VisitPlanService).updateVisitPlanWithVisitsInfo((await here(app))!);
+  expect(await ask(app, REQUEST_APPROVAL)).toBe(false);
+  expect([there()['approval_status_id'], (await here(app))!.request_approval]).toEqual([DRAFT, 0]);
   expect(await ask(app, REQUEST_APPROVAL)).toBe(true);
   expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, number_total_visits: 5 });
   const visits = (await app.get(VisitService).findLocalP()).map(({ uuid }) => uuid);

@@ -24,7 +24,9 @@ export class SubmittedOrder extends TwoDevices {
   /** For each device the products on lines that were added there and that nobody deleted. */
   private readonly ordered = [new Set<number>(), new Set<number>()];
   /** The lines there, right after the back end had taken the submission, and those of the device that submitted. */
-  private submitted?: { there: string[]; here: string[]; missing: number[] };
+  private submitted?: { there: string[]; here: string[]; seen: string[]; missing: number[] };
+  /** For each device the lines when its user submitted them. */
+  private readonly seen: string[][] = [];
 
   protected async begin(): Promise<void> {
     const { fetch } = this.backend;
@@ -64,9 +66,13 @@ export class SubmittedOrder extends TwoDevices {
 
   protected async breaches(): Promise<Breach[]> {
     if (!this.submitted) return ['The order was never submitted.'];
-    const { here, there, missing } = this.submitted;
+    const { here, seen, there, missing } = this.submitted;
     const found = [
-      ...differences({ 'what was submitted': [there, here], 'lines that were not submitted': [missing, []] }),
+      ...differences({
+        'what was submitted': [there, here],
+        'what its user saw': [seen, there],
+        'lines that were not submitted': [missing, []],
+      }),
       ...differences({ 'the order there': [this.linesThere(), there] }),
     ];
     for (this.place = 0; this.place < this.apps.length; this.place++) {
@@ -86,7 +92,7 @@ export class SubmittedOrder extends TwoDevices {
     if (this.submitted || ![IN_APPROVAL, APPROVED].includes(this.statusThere as ApprovalStatus)) return;
     const products = this.backend.data.rows('direct_order_products').map((line) => line['product_id']);
     const missing = [...this.ordered[this.place]].filter((product) => !products.includes(product));
-    this.submitted = { there: this.linesThere(), here: [], missing };
+    this.submitted = { there: this.linesThere(), here: [], seen: this.seen[this.place], missing };
     this.submitted.here = await this.linesHere();
   }
 
@@ -161,7 +167,9 @@ export class SubmittedOrder extends TwoDevices {
   /** An order that is submitted here already offers no button. */
   private async submit(): Promise<void> {
     const order = await this.orders.findOneLocalP({ uuid: ORDER });
-    if (order?.approval_status_id === OPEN) await this.orders.upsertLocalP({ uuid: ORDER, ...REQUEST_APPROVAL });
+    if (order?.approval_status_id !== OPEN || order.request_approval) return;
+    this.seen[this.place] = await this.linesHere();
+    await this.orders.upsertLocalP({ uuid: ORDER, ...REQUEST_APPROVAL });
   }
 
   private async approve(): Promise<void> {

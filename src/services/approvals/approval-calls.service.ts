@@ -28,6 +28,7 @@ import {
   type ApprovalCall,
   type Approvable,
 } from './approvables';
+import { ApprovalRequests } from './approval-requests.service';
 
 export interface ApprovalOptions {
   /** Only this record; without it all that owe a call. */
@@ -74,6 +75,7 @@ export class ApprovalCalls {
   private readonly api = inject(RemoteApi);
   private readonly database = inject(DatabaseService);
   private readonly logger = inject(LoggerService);
+  private readonly requests = inject(ApprovalRequests);
   private readonly users = inject(AuthenticatedUserService);
   private readonly utility = inject(UtilityService);
   private readonly views = inject(ViewUpdateService);
@@ -187,6 +189,7 @@ export class ApprovalCalls {
       void this.logger.debug('Approval waits until the record is sent', { section: options.logSection, uuid });
       return false;
     }
+    if (call === 'request_approval' && (await this.requests.endUntrue(kind, uuid))) return false;
     // Of a record that was rejected before, nobody could tell after a lost answer whether it was rejected again or the
     // request never arrived. So it is not marked as asked.
     const isFirst = call === 'request_approval' && record.approval_status_id !== ApprovalStatus.REJECTED;

@@ -8,6 +8,7 @@ import { DatabaseService } from '../../database/database.service';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { SyncableEntity } from '../../database/entity';
 import type { LocalTable } from '../../database/local-table';
+import { isSameSeen, seenOf } from '../../database/request-notes';
 import { entityClassOf } from '../../database/tables';
 import { ViewUpdateService } from '../../database/view-update.service';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
@@ -41,31 +42,25 @@ interface Watched {
   kind: Approvable;
   /** The condition that rows that belong to it are unsent, of those that can be changed only while it is open. */
   hasChangedParts: string;
-  /** The query of what a user sees in it; its uuid is bound as a JSON list. */
+  /** What a user sees in it, as one value. Its uuid is bound as a JSON list. */
   content: string;
 }
-
-const IN_LIST = 'IN (SELECT value FROM json_each(?1))';
 
 const WATCHED: Watched[] = [
   {
     kind: VISIT_PLAN,
     hasChangedParts: hasUnsentDrafts('t'),
-    content:
-      'SELECT visit.uuid, event.start FROM visits AS visit LEFT JOIN calendar_events AS event ON event.eventable_uuid = visit.uuid ' +
-      `WHERE visit.visit_plan_uuid ${IN_LIST} AND visit.deleted_at IS NULL ORDER BY visit.uuid`,
+    content: seenOf('visit_plans', '?1->>0'),
   },
   {
     kind: DIRECT_ORDER,
     hasChangedParts: partsUnsent('direct_orders', 't'),
-    content:
-      'SELECT product_id, product_color_id, quantity FROM direct_order_products ' +
-      `WHERE direct_order_uuid ${IN_LIST} AND deleted_at IS NULL ORDER BY 1, 2, 3`,
+    content: seenOf('direct_orders', '?1->>0'),
   },
   {
     kind: SPECIFICATION,
     hasChangedParts: partsUnsent('specifications', 't'),
-    content: `SELECT uuid FROM (${partsQuery('specifications')}) ORDER BY uuid`,
+    content: `(SELECT json_group_array(uuid ORDER BY uuid) FROM (${partsQuery('specifications')}))`,
   },
 ];
 
@@ -190,13 +185,16 @@ export class LateChanges {
     // The user is told first. Where the rest fails it is done again, but his changes may be gone by then, and he would
     // not hear of them.
     if (isChanged) await this.tellSubmitted(kind, record);
-    const seen = { sql: content, values: [JSON.stringify([record.uuid])] };
-    const before = await this.database.rows(seen);
+    const values = [JSON.stringify([record.uuid])];
+    // What he submitted may have become another one by a read since.
+    const noted = '(SELECT seen FROM request_notes WHERE uuid = ?1->>0)';
+    const read = async (sql: string) => (await columnValues<string | null>(this.database, { sql, values }))[0];
+    const seen = await read(`SELECT ifnull(${noted}, ${content})`);
     await this.takeOver(kind, there);
     if (isChanged) return true;
     // The user has changed nothing, but may have submitted a record that looks different there, since another device
     // has changed it.
-    const isOther = JSON.stringify(await this.database.rows(seen)) !== JSON.stringify(before);
+    const isOther = !isSameSeen(seen, await read(`SELECT ${content}`));
     if (isOther) await this.tellSubmitted(kind, record);
     return isOther;
   }

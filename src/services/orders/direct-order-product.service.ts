@@ -189,14 +189,6 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
     return this.findRemoteP({ query: and(rule('direct_order_uuid', 'equal', orderUuid)), limit: 1000 });
   }
 
-  /** What the user of an order sees in it, to be compared. */
-  async contentOf(orderUuid: string): Promise<string> {
-    const sql =
-      'SELECT product_id, product_color_id, quantity FROM direct_order_products ' +
-      'WHERE direct_order_uuid = ? AND deleted_at IS NULL ORDER BY 1, 2, 3';
-    return JSON.stringify(await this.databaseService.rows({ sql, values: [orderUuid] }));
-  }
-
   protected override nameHere(): string {
     return '(SELECT name FROM products WHERE id = t.product_id)';
   }

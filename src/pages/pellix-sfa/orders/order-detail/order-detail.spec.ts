@@ -8,7 +8,8 @@ import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
-import { ASKED } from '../../../../services/approvals/approvables';
+import { ASKED, DIRECT_ORDER } from '../../../../services/approvals/approvables';
+import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
 import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import { JobQueueStateService } from '../../../../sync/queue/job-queue-state.service';
@@ -57,6 +58,13 @@ const isQueued = () => app.get(JobQueueService).isOnQueue(JOB);
 const stored = async () =>
   (await localTable(app, 'direct_orders').findOne({ uuid: 'order' })) as unknown as DirectOrder;
 
+/** Others have added a line. */
+async function arrive(uuid: string): Promise<void> {
+  const product_id = 10 + uuid.length;
+  await keepHere(app, 'products', [{ id: product_id, pack_size: 6 }]);
+  await keepHere(app, 'direct_order_products', [{ uuid, direct_order_uuid: 'order', product_id, quantity: 6 }]);
+}
+
 it('sends nothing of an order that was only looked at', async () => {
   await order.release();
   expect([await isQueued(), (await stored()).needsSync()]).toEqual([false, false]);
@@ -91,10 +99,28 @@ it('submits only an order that is ready, with its price', async () => {
 
 it('submits an order again that was refused, though nothing else of it has changed', async () => {
   await localTable(app, 'direct_orders').save([{ uuid: 'order', ...SENT, request_approval: 1, noRefreshUpdateAt: true }]); // prettier-ignore
+  // Of what others have made of it since, he sees all when he submits it again.
+  await arrive('late');
   await order.reload();
   confirm.ask.mockResolvedValue(true);
   await steps.submitting.start();
   expect([await isQueued(), goBack.mock.calls.length]).toEqual([true, 1]);
+  expect(await app.get(ApprovalRequests).endUntrue(DIRECT_ORDER, 'order')).toBe(false);
+  await arrive('too late');
+  expect(await app.get(ApprovalRequests).endUntrue(DIRECT_ORDER, 'order')).toBe(true);
+});
+
+it('submits no order that was changed by others while its user was asked, and stays for him to look', async () => {
+  confirm.ask.mockImplementationOnce(async () => {
+    await arrive('late');
+    return true;
+  });
+  await steps.submitting.start();
+  expect([(await stored()).request_approval, await isQueued(), goBack.mock.calls]).toEqual([0, false, []]);
+  expect(utility.presentI18nToast.mock.lastCall![0].key).toContain('changedMeanwhile');
+  confirm.ask.mockResolvedValue(true);
+  await steps.submitting.start();
+  expect([(await stored()).request_approval, goBack.mock.calls.length]).toEqual([1, 1]);
 });
 
 it('holds an order with benefits back until the others of its contract are approved', async () => {

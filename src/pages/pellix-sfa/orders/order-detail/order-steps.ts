@@ -40,9 +40,9 @@ export class OrderSteps {
       this.utility.presentI18nToast({ key: `${DIALOGS}.submitOrder.benefitOrder`, color: 'warning' });
       return;
     }
-    if (!(await this.askToSubmit(order))) return;
+    const seen = await this.requests.seen(DIRECT_ORDER, order.uuid);
+    if (!(await this.askToSubmit(order)) || !(await this.requests.mayRequest(DIRECT_ORDER, order.uuid, seen))) return;
     if (!(await this.opened.change({ order: REQUEST_APPROVAL }))) return;
-    // Also where no column has changed, because an earlier request was refused: it is made again.
     await this.savedRecords.send({ table: order.table, uuid: order.uuid }, 'at once');
     this.leave();
   }, 'direct-order');

@@ -7,7 +7,8 @@ import { ApprovalStepStatus } from '../../../../database/entities/approvals/appr
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
 import { AccountService } from '../../../../services/accounts/account.service';
-import { RECALL_APPROVAL } from '../../../../services/approvals/approvables';
+import { RECALL_APPROVAL, VISIT_PLAN } from '../../../../services/approvals/approvables';
+import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
 import { UserService } from '../../../../services/users/user.service';
 import { StoreCalendarEventService } from '../../../../services/visits/store-calendar-event.service';
 import { StoreVisitService } from '../../../../services/visits/store-visit.service';
@@ -103,6 +104,7 @@ export class PlanFooterComponent {
   private readonly navigation = inject(NavController);
   private readonly pickers = inject(PickerService);
   private readonly plans = inject(VisitPlanService);
+  private readonly requests = inject(ApprovalRequests);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly storeVisits = inject(StoreVisitService);
   private readonly users = inject(UserService);
@@ -159,8 +161,9 @@ export class PlanFooterComponent {
 
   protected readonly submission = singleAction(async () => {
     // The manager decides by these figures.
+    const seen = await this.requests.seen(VISIT_PLAN, this.plan().uuid);
     const plan = await this.plans.updateVisitPlanWithVisitsInfo(this.plan());
-    if (await this.pickers.open(SubmitPlanModal, { plan })) await this.leave();
+    if (await this.pickers.open(SubmitPlanModal, { plan, seen })) await this.leave();
   }, 'visit-plan');
 
   protected readonly recall = singleAction(async () => {

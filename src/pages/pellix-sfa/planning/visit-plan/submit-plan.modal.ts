@@ -3,8 +3,8 @@ import { AppStateService } from '../../../../core/app-state.service';
 import { UtilityService } from '../../../../core/utility.service';
 import type { VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
-import { REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
-import { PLAN_NOT_ACCEPTED } from '../../../../services/approvals/approval-requests.service';
+import { REQUEST_APPROVAL, VISIT_PLAN } from '../../../../services/approvals/approvables';
+import { ApprovalRequests, PLAN_NOT_ACCEPTED } from '../../../../services/approvals/approval-requests.service';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
 import { CurrentUser } from '../../../../session/current-user';
 import { Permission } from '../../../../session/permission';
@@ -13,7 +13,6 @@ import { RecordCardsComponent } from '../../../../shared/pages/record-cards.comp
 import type { RecordCard } from '../../../../shared/pages/record-field';
 import { closeOwnModal } from '../../../../shared/pickers/own-modal';
 import { FormModalComponent } from '../../../../shared/ui/form-modal.component';
-import { PlanChanges } from '../plan-changes.service';
 import { PlanFiguresComponent } from '../plan-figures.component';
 
 type Notes = Pick<VisitPlan, 'notes'>;
@@ -36,13 +35,15 @@ type Notes = Pick<VisitPlan, 'notes'>;
 })
 export class SubmitPlanModal {
   private readonly appState = inject(AppStateService);
-  private readonly changes = inject(PlanChanges);
   private readonly me = inject(CurrentUser);
   private readonly plans = inject(VisitPlanService);
+  private readonly requests = inject(ApprovalRequests);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
 
   readonly plan = input.required<VisitPlan>();
+  /** What the plan holds, as `ApprovalRequests` compares it. */
+  readonly seen = input.required<string | null>();
   readonly close = closeOwnModal<true>();
 
   protected readonly form = editedCopy<Notes>({
@@ -55,8 +56,7 @@ export class SubmitPlanModal {
   ];
 
   private async submit({ notes }: Notes): Promise<void> {
-    // An earlier submission may have left since this was opened.
-    if (!(await this.changes.mayReplace(this.plan()))) return this.close();
+    if (!(await this.requests.mayRequest(VISIT_PLAN, this.plan().uuid, this.seen()))) return this.close();
     const plan = await this.plans.upsertLocalP({ uuid: this.plan().uuid, notes, ...REQUEST_APPROVAL });
     const needsApproval = this.me.may(Permission.VISIT_PLAN_APPROVAL_ON_SUBMIT_PELLIX_SFA_APP);
     // Offline nothing is being sent yet.

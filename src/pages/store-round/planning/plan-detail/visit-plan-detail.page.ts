@@ -7,8 +7,8 @@ import { addOutline, closeOutline, cloudDownloadOutline, copyOutline, paperPlane
 import { AppStateService } from '../../../../core/app-state.service';
 import { UtilityService } from '../../../../core/utility.service';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
-import { REQUEST_APPROVAL } from '../../../../services/approvals/approvables';
-import { PLAN_NOT_ACCEPTED } from '../../../../services/approvals/approval-requests.service';
+import { REQUEST_APPROVAL, VISIT_PLAN } from '../../../../services/approvals/approvables';
+import { ApprovalRequests, PLAN_NOT_ACCEPTED } from '../../../../services/approvals/approval-requests.service';
 import { StorePlanningService } from '../../../../services/visits/store-planning.service';
 import { StoreVisitService } from '../../../../services/visits/store-visit.service';
 import { VisitPlanTemplateService } from '../../../../services/visits/visit-plan-template.service';
@@ -107,6 +107,7 @@ export class VisitPlanDetailPage {
   private readonly me = inject(CurrentUser);
   private readonly pickers = inject(PickerService);
   private readonly planning = inject(StorePlanningService);
+  private readonly requests = inject(ApprovalRequests);
   private readonly sending = inject(SavedRecordsService);
   private readonly storeVisits = inject(StoreVisitService);
   private readonly templates = inject(VisitPlanTemplateService);
@@ -177,7 +178,8 @@ export class VisitPlanDetailPage {
   private async submit(): Promise<void> {
     const group = `${DIALOG}.submitForApproval`;
     const { editor } = this.plan;
-    if (!(await this.confirm.askFor(group)) || !(await this.plan.mayChange())) return;
+    const seen = await this.requests.seen(VISIT_PLAN, this.uuid());
+    if (!(await this.confirm.askFor(group)) || !(await this.requests.mayRequest(VISIT_PLAN, this.uuid(), seen))) return;
     if (editor.isChanged() && (await editor.save()) !== 'saved') return;
     if (!(await editor.store(REQUEST_APPROVAL))) return;
     // Offline nothing is being sent yet.
