@@ -37,8 +37,8 @@ export class ApprovalCascade implements RecordSender {
     let late: unknown;
     try {
       result = await this.approvals.push(uuid);
-      // Nothing leaves where somebody has written later what became of the step.
-      const isOverruled = result === 'nothing to send' && !(await this.isStill(step));
+      // Nothing leaves where somebody has written later what became of the step, or has deleted it.
+      const isOverruled = result !== 'sent' && !(await this.isStill(step));
       if (isOverruled && isOfPlan) late = 'The step was decided later by somebody else.';
     } catch (error) {
       if ((error as HttpFailure).status !== 422 || !isOfPlan) throw error;
@@ -69,9 +69,18 @@ export class ApprovalCascade implements RecordSender {
       return false;
     }
     void this.logger.debug('Approval probably not update locally.', details);
-    if ((await this.calls.adoptState(VISIT_PLAN, plan)) === wished) return true;
-    await this.plans.push(plan.uuid);
-    await this.plans.readVisits(plan);
+    const status = await this.calls.adoptState(VISIT_PLAN, plan);
+    if (status === undefined) {
+      // Somebody has deleted it. What was decided about it must not make real visits of its drafts.
+      const steps = { approvable_type: VISIT_PLAN.type, approvable_id: plan.id };
+      await this.approvals.deleteLocalP(await this.approvals.findLocalP(steps));
+      await this.plans.deleteLocalP(plan);
+    } else if (status === wished) {
+      return true;
+    } else {
+      await this.plans.push(plan.uuid);
+      await this.plans.readVisits(plan);
+    }
     const key = 'visitPlanDetail.message.approvalDataNotUpdated';
     this.utility.presentI18nToast({ key, color: 'warning', parameters: { visitPlan: plan.name } });
     return false;

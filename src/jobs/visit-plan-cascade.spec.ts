@@ -308,3 +308,22 @@ it.each([
   expect(visitsThere()).toEqual(VISIT);
   expect(toasts).toEqual(['approvalDataNotUpdated']);
 });
+
+it.each([
+  { job: 'approvals', gone: 'its plan' },
+  { job: 'visit_plans', gone: 'its plan' },
+  { job: 'visit_plans', gone: 'its plan and its steps' },
+])('makes no visits of a plan that was deleted before its manager approved it: $job, $gone', async ({ job, gone }) => {
+  const app = await planVisits();
+  await ask(app, REQUEST_APPROVAL);
+  const { manager, step } = await decide(STEP_APPROVED);
+  backend.data.remove('visit_plans', PLAN);
+  if (gone.includes('steps'))
+    for (const { uuid } of backend.data.rows('approvals')) backend.data.remove('approvals', uuid);
+  now += 60_000;
+  await run(manager, job, job === 'approvals' ? step : PLAN);
+  expect([await here(manager), await manager.get(ApprovalService).findLocalP()]).toEqual([null, []]);
+  expect(await manager.get(VisitRepairs).updateIncorrectDraftVisitsStatus()).toEqual([]);
+  expect([await manager.get(VisitPlanCascade).unsentUuids(), visitsThere()]).toEqual([[], VISIT]);
+  expect(toasts.at(-1)).toBe('approvalDataNotUpdated');
+});

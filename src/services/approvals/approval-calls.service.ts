@@ -128,13 +128,14 @@ export class ApprovalCalls {
 
   /**
    * Takes over what the back end says of a record whose state here was out of date, whatever the dates. Edits of
-   * anything else stay. Resolves to the status. `found` is the back end's record where it was just read.
+   * anything else stay. Resolves to the status, or to nothing where the record is gone there. `found` is the back end's
+   * record where it was just read.
    */
   async adoptState(
     kind: Approvable,
     { uuid, updated_at }: SyncableEntity,
     found?: RemoteRow,
-  ): Promise<ApprovalStatus | null> {
+  ): Promise<ApprovalStatus | null | undefined> {
     const there = found ?? (await this.api.findIfThere(this.api.url(kind.path), uuid));
     const status = (there?.['approval_status_id'] ?? null) as ApprovalStatus | null;
     // What the user has asked for since then stays.
@@ -146,7 +147,7 @@ export class ApprovalCalls {
       await this.adoptSteps(kind, there['id'] as number);
     }
     this.views.wrote({ [kind.table]: [uuid] });
-    return status;
+    return there ? status : undefined;
   }
 
   /** Takes over the approval steps of a record. Those that are only here stay. */
