@@ -52,9 +52,9 @@ export class DirectOrderCascade implements RecordSender {
       return (await this.orders.cancelOrder(order)) ? 'sent' : 'nothing to send';
     }
     const isDraft = order.approval_status_id === ApprovalStatus.OPEN && !order.deleted_at;
-    if (isDraft) await this.joinLines(order);
-    if (isDraft && order.request_approval && !(await this.isStillReady(order))) sending.isSilent = true;
     const failures = new PartFailures();
+    if (isDraft) await this.joinLines(order, failures);
+    if (isDraft && order.request_approval && !(await this.isStillReady(order))) sending.isSilent = true;
     const result = await failures.attempt(() => this.orders.push(uuid));
     if (result === 'removed') return result;
     await this.sendLines(failures, uuid);
@@ -73,8 +73,8 @@ export class DirectOrderCascade implements RecordSender {
   }
 
   /** Another device may have changed other lines meanwhile. Whoever sends last knows what all of them cost. */
-  private async joinLines({ id, uuid }: DirectOrder): Promise<void> {
-    if (id) await this.lines.readLinesAgain(uuid);
+  private async joinLines({ id, uuid }: DirectOrder, failures: PartFailures): Promise<void> {
+    if (id) await failures.attempt(() => this.lines.readLinesAgain(uuid));
     await this.countPrice(uuid);
   }
 

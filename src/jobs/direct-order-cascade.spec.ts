@@ -193,6 +193,18 @@ it.each([
   });
 });
 
+it('sends what was changed of an order whose lines cannot be read, and submits it once they can', async () => {
+  await takeOrder();
+  await runJob();
+  await orders().upsertLocalP({ uuid: ORDER, customer_reference: 'Mine' });
+  await submit();
+  backend.faults.add({ kind: 500, match: 'GET direct-order-products', times: 1 });
+  await expect(runJob()).rejects.toMatchObject({ status: 500 });
+  expect(there()).toMatchObject({ approval_status_id: OPEN, customer_reference: 'Mine' });
+  await runJob();
+  expect(there()['approval_status_id']).toBe(IN_APPROVAL);
+});
+
 it('leaves an order with the price of all lines when two devices changed different ones', async () => {
   await takeOrder();
   await runJob();
