@@ -50,7 +50,7 @@ test('an order taken offline costs the same everywhere, is submitted and approve
   await expect(order.discount('Satin Wall White 5 L')).toHaveValue('7.5');
   await order.submit();
   // It waits as it was submitted. Whoever changes it has to submit it again.
-  await expect(orders.row(TOTAL)).toContainText('In approval, not sent yet');
+  await expect(orders.row(TOTAL)).toContainText('Not in approval yet');
   await orders.open(TOTAL);
   await order.quantity('Kitchen & Bath 1 L').fill('7');
   await order.quantity('Kitchen & Bath 1 L').blur();

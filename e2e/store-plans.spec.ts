@@ -67,13 +67,13 @@ test('two weeks in the stores are planned, submitted offline, forwarded and appr
   await page.getByRole('button', { name: 'Submit for approval' }).click();
   await page.locator('app-confirm-dialog').getByRole('button', { name: 'OK' }).click();
   const detail = (of: Page) => of.locator('page-visit-plan-detail');
-  await expect(detail(page)).toContainText('In approval, not sent yet');
+  await expect(detail(page)).toContainText('Not in approval yet');
   await context.close();
 
   context = await openBrowser();
   [page] = context.pages();
   await page.goto('/sfa/visit-planning');
-  await expect(new RecordList(page).row(name)).toContainText('In approval, not sent yet');
+  await expect(new RecordList(page).row(name)).toContainText('Not in approval yet');
   await new RecordList(page).open(name);
   await expect(stores(page).first()).toContainText(last);
   await expect(page.getByRole('button', { name: 'Add stores' })).toBeHidden();

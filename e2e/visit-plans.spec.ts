@@ -75,7 +75,7 @@ test('a month is planned offline, rejected, adjusted and approved', async ({
   await page.goto('/?version=sfa');
   await new SideMenu(page).goTo('My Visit Plans');
   const mine = new RecordList(page);
-  await expect(mine.row(planned)).toContainText('In approval, not sent yet');
+  await expect(mine.row(planned)).toContainText('Not in approval yet');
   await mine.open(planned);
   await goToTuesday(page);
   await expect(visits(page)).toHaveCount(5);

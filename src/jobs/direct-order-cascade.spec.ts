@@ -263,14 +263,17 @@ it('keeps the wish to submit through a read, and through a refusal that the user
   expect(told).toHaveBeenCalledTimes(1);
   await runJob();
   expect(told).toHaveBeenCalledTimes(2);
+  expect(told.mock.lastCall![0].parameters).toEqual({ name: 'Painter', id: there().id });
   expect(toasts).toContain('noOrderHandler');
   backend.data.change('direct_orders', ORDER, { customer_reference: 'Theirs' });
   await orders().synchronizeOneWayP();
   expect(await here()).toMatchObject({ customer_reference: 'Theirs', request_approval: 1, approval_status_id: OPEN });
   await orders().synchronizeFirst(new Set());
   expect(await here()).toMatchObject({ request_approval: 1 });
+  const ended = vi.spyOn(app.get(UtilityService), 'endNotices');
   await runJob();
   expect(there()['approval_status_id']).toBe(IN_APPROVAL);
+  expect(ended).toHaveBeenCalledWith([ORDER]);
 });
 
 it.each([false, true])('cancels an approved order, and nothing else leaves (answer lost: %s)', async (isLost) => {
@@ -286,6 +289,23 @@ it.each([false, true])('cancels an approved order, and nothing else leaves (answ
   expect(there()).toMatchObject({ approval_status_id: IN_CANCELATION, cancellation_reason: 'Twice' });
   expect(await here()).toMatchObject({ approval_status_id: IN_CANCELATION, request_cancellation: 0 });
   expect(await orders().unsentUuids()).toEqual([]);
+});
+
+it.each([
+  { cancelled: null, told: ['cancellationRefused'] },
+  { cancelled: '2024-05-01 10:00:00', told: [] },
+])('ends a request for cancellation that is refused, cancelled before: $cancelled', async ({ cancelled, told }) => {
+  await takeOrder('telesales.sfa');
+  await submit();
+  await runJob();
+  toasts = [];
+  await orders().upsertLocalP({ uuid: ORDER, request_cancellation: 1, cancellation_reason: 'Twice' });
+  backend.data.change('direct_orders', ORDER, { sent_cancellation_at: cancelled });
+  backend.faults.add({ kind: 422, match: 'PUT', times: 1 });
+  await runJob();
+  const kept = { approval_status_id: APPROVED, cancellation_reason: null, sent_cancellation_at: cancelled };
+  expect(await here()).toMatchObject({ ...kept, request_cancellation: 0 });
+  expect([toasts, await orders().unsentUuids()]).toEqual([told, []]);
 });
 
 it('shows an order as cancelled that was cancelled at once', async () => {

@@ -19,7 +19,8 @@ export async function settleCall(
 ): Promise<void> {
   if (!answer['uuid']) return;
   // What needs nobody's consent is cancelled at once.
-  const decided = call === 'request_cancellation' ? [...DECIDED_THERE, 'status_id'] : DECIDED_THERE;
+  const decided =
+    call === 'request_cancellation' ? [...DECIDED_THERE, 'status_id', 'cancellation_reason'] : DECIDED_THERE;
   const told = decided.filter((name) => table.places.has(name) && name in answer);
   await confirmSent(connection, { table, idFields: [...told, call] }, row as RemoteRow, { ...answer, [call]: 0 });
 }

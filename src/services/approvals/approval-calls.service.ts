@@ -142,6 +142,7 @@ export class ApprovalCalls {
     const flags = ['request_approval', 'recall_approval'].map((name) => `${name} = iif(updated_at IS ?2, 0, ${name})`);
     const sql = `UPDATE ${kind.table} SET approval_status_id = ifnull(?1, approval_status_id), ${flags} WHERE uuid = ?3`;
     await write(this.database, [{ sql, values: [status, updated_at, uuid] }]);
+    this.utility.endNotices([uuid]);
     if (there) {
       await storeRows(this.database, { table: kind.table }, [there]);
       await this.adoptSteps(kind, there['id'] as number);
@@ -250,6 +251,7 @@ export class ApprovalCalls {
     { showUiFeedback = false }: ApprovalOptions,
   ): Promise<boolean> {
     await settleCall(this.database, this.table(kind).info, record, call, answer);
+    this.utility.endNotices([record.uuid]);
     this.views.wrote({ [kind.table]: [record.uuid] });
     const status = answer['approval_status_id'] as ApprovalStatus;
     if (kind === DIRECT_ORDER && showUiFeedback) await this.tellSubmission(status);
@@ -284,7 +286,7 @@ export class ApprovalCalls {
       const isNews = !options.isRepeated || !this.told.has(record.uuid);
       this.told.add(record.uuid);
       const key = 'orderDetail.message.info.noOrderHandler';
-      if (isNews) this.utility.presentI18nToast({ key, color: 'danger', duration: 5000 });
+      if (isNews) await this.requests.tellNotSubmitted(kind, record.uuid, key, { id: record.id });
       return false;
     }
     if (isReached(await this.adoptState(kind, record))) return true;

@@ -216,6 +216,7 @@ export class LateChanges {
     const withdrawal = { sql: `UPDATE ${kind.table} SET request_approval = 0 WHERE uuid = ?`, values: [uuid] };
     await storeRows(this.database, { table: kind.table }, [there], { before: [withdrawal], replaced: [uuid] });
     this.views.wrote({ [kind.table]: [uuid] });
+    this.utility.endNotices([uuid]);
     await this.calls.readHistory(kind, there);
     // The device had not heard of it.
     if (there['approval_status_id'] === ApprovalStatus.REJECTED) await this.calls.tellRejection(kind, uuid);

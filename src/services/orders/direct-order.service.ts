@@ -150,15 +150,22 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
       return false;
     }
     const asked = this.api.ask(this.getEndpointUrl(), uuid, 'request-cancellation', { cancellation_reason });
-    const answer = await asked.catch(async (error: { status?: number }) => {
-      // It may have arrived before, and only the answer was lost.
-      const there = error.status === 422 ? await this.findOneRemoteP({ uuid }) : null;
-      if (!there || there['approval_status_id'] === ApprovalStatus.APPROVED) throw error;
-      return there;
-    });
+    const answer = await asked.catch((error: unknown) => this.stateAfterRefusal(order, error));
     await settleCall(this.databaseService, this.getRepository().info, order, 'request_cancellation', answer);
     this.notifyUpdatedData([order]);
     return true;
+  }
+
+  /** The order as it is there. Unless it is being cancelled, its user is told that it stands: he can ask once more. */
+  private async stateAfterRefusal({ uuid, id }: DirectOrder, error: unknown): Promise<RemoteRow> {
+    const there = isRefusal(error) ? await this.api.findIfThere(this.getEndpointUrl(), uuid) : null;
+    if (!there) throw error;
+    // The request may have arrived before, and only the answer was lost.
+    if (there['approval_status_id'] === ApprovalStatus.APPROVED && !there['sent_cancellation_at']) {
+      const key = 'orderDetail.message.info.cancellationRefused';
+      this.utility.presentI18nToast({ key, parameters: { orderNumber: id }, color: 'danger', stays: true });
+    }
+    return there;
   }
 
   /** The back end's order with its account, once somebody has decided about it; then it is stored here as well. */

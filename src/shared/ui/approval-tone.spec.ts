@@ -21,8 +21,8 @@ it.each([null, undefined, 0, 1])('shows nothing for the status %s', (status) => 
 });
 
 it.each([
-  [590001, 1, 'In approval, not sent yet'],
-  [null, 1, 'In approval, not sent yet'],
+  [590001, 1, 'Not in approval yet'],
+  [null, 1, 'Not in approval yet'],
   // The back end is being asked, or its answer was lost.
   [590001, 2, 'In Approval'],
   [590001, 0, 'Draft'],
@@ -36,7 +36,7 @@ it.each([
 
 it.each([
   [0, 'Rejected'],
-  [1, 'In approval, not sent yet'],
+  [1, 'Not in approval yet'],
   // The answer was lost, and this is what became of it.
   [2, 'Rejected'],
 ])('a rejected specification with the request %i is "%s"', (request_approval, text) => {
@@ -45,7 +45,7 @@ it.each([
 
 it.each([
   [590001, 0, null, 'open', 'Draft'],
-  [590001, 1, null, 'open', 'In approval, not sent yet'],
+  [590001, 1, null, 'open', 'Not in approval yet'],
   [590001, 2, null, 'wait', 'In approval'],
   [590002, 0, null, 'wait', 'In approval'],
   [590004, 0, null, 'bad', 'Rejected'],

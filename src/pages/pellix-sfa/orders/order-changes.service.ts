@@ -38,6 +38,7 @@ export class OrderChangesService {
     if (hasLostBenefits) {
       this.utility.presentI18nToast({ key: 'orderDetail.message.info.benefitsRemoved', color: 'warning' });
     }
+    this.utility.endNotices(takenBack);
     if (takenBack.length) this.requests.tellTakenBack(DIRECT_ORDER);
     const others = written.filter((each) => each !== uuid);
     if (others.length) await this.savedRecords.send(others.map((each) => ({ table: 'direct_orders', uuid: each })), 'at once'); // prettier-ignore
