@@ -5,6 +5,7 @@ import type { Row } from '../../../dev-server/table';
 import { Device } from '../../../testing/device';
 import { keepHere, localTable } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
+import { clock } from '../../core/clock';
 import { AccountLocalSegmentation, AccountSalesRegion } from '../../database/entities/accounts/account';
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
 import { PricelistStatus } from '../../database/entities/products/pricelist';
@@ -32,7 +33,10 @@ beforeEach(async () => {
   device = new Device(backend, [{ provide: AppInformation, useValue: { version: async () => 'sfa-1.0.0' } }]);
   app = await device.logIn('rep.sfa');
 });
-afterEach(() => device.end());
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await device.end();
+});
 
 const keep = (table: string, rows: Record<string, unknown>[]) => keepHere(app, table, rows);
 const idsHere = async (table: string) => (await localTable(app, table).find({})).map((row) => Reflect.get(row, 'id'));
@@ -54,6 +58,11 @@ describe('the products here', () => {
     await products.synchronizeOneWayP();
     expect(await idsHere('products')).toEqual([1, 2, 4]);
     expect((await products.findLocalP()).map(({ id }) => id)).toEqual([1, 4]);
+
+    // The first morning of the next list, without a network.
+    vi.spyOn(clock, 'now').mockReturnValue(Date.UTC(2999, 0, 1, 6));
+    expect((await app.get(PricelistService).findSfaPricelist())?.id).toBe(2);
+    expect((await products.findLocalP({ pricelist_id: 2 })).map(({ id }) => id)).toEqual([2]);
   });
 
   it('stay when they are inactive, are not offered then, and come back with all that belongs to them', async () => {
