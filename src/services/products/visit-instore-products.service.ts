@@ -6,29 +6,25 @@ import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { Read } from '../../sync/model-reading';
 
-const COUNTED = ['distribution_survey_items', 'pricing_survey_items']
-  .map((items) => `SELECT product_id AS id FROM ${items} WHERE product_id IS NOT NULL AND deleted_at IS NULL`)
-  .join(' UNION ');
-
 const listedIn = (column: string) =>
   `SELECT CAST(value AS integer) FROM campaigns, json_each(iif(json_valid(${column}), ${column}, '[]'))`;
 const OF_ORDERS = '(SELECT campaign_id FROM direct_orders WHERE deleted_at IS NULL)';
 
-/** What orders and their promotions name, what surveys were answered with, and what running campaigns count in stores. */
+/** What orders and their promotions name, what was answered and counted in stores, and what campaigns still want counted. */
 const NAMED = [
   'SELECT product_id AS id FROM direct_order_products WHERE deleted_at IS NULL',
   `${listedIn('products_ids_stringfied')} WHERE campaigns.id IN ${OF_ORDERS}`,
   `SELECT product_id FROM campaign_benefits WHERE campaign_id IN ${OF_ORDERS}`,
   'SELECT CAST(answer AS integer) FROM survey_answers WHERE deleted_at IS NULL AND survey_question_id IN ' +
     `(SELECT id FROM survey_questions WHERE type_id = ${SurveyQuestionType.SINGLE_CHOICE_PRODUCT_DROPDOWN})`,
+  ...['distribution_survey_items', 'pricing_survey_items'].map(
+    (items) => `SELECT product_id FROM ${items} WHERE deleted_at IS NULL`,
+  ),
   `${listedIn('stock_history_products_ids_stringfied')} WHERE campaigns.deleted_at IS NULL AND end_date >= CURRENT_DATE`,
 ].join(' UNION ');
 const MISSING = `SELECT id FROM (${NAMED}) WHERE id > 0 AND id NOT IN (SELECT id FROM products WHERE id IS NOT NULL)`;
 
-/**
- * The products as records name them, sold today or not. They are only read: those that surveys in stores ask for, and those
- * that are missing since the catalogue comes without what is over.
- */
+/** The products as records name them, sold today or not. Reads those that are missing, since the catalogue leaves out what is over. */
 @Injectable({ providedIn: 'root' })
 export class VisitInstoreProductsService extends BaseRemoteModelService<Product> {
   readonly modelType = Product;
@@ -37,7 +33,7 @@ export class VisitInstoreProductsService extends BaseRemoteModelService<Product>
   readonly modelStorageKey = 'visit-instore-products';
 
   protected override parents(): ParentRows {
-    return { field: 'id', ids: `${COUNTED} UNION ${MISSING}` };
+    return { field: 'id', ids: MISSING, always: true };
   }
 
   /** What the catalogue did not bring is not sold to this user's customers, such as that of a colleague abroad: it is hidden. */

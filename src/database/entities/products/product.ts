@@ -7,7 +7,7 @@ export enum ProductSegment {
 }
 
 export enum ProductStatus {
-  /** Products of this status are not kept on the device. */
+  /** Products of this status are no longer sold. Old records go on naming them. */
   INACTIVE = 160002,
 }
 
