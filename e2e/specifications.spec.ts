@@ -103,10 +103,10 @@ test('two people change a specification, and nothing is lost', async ({ isMobile
   await openTab(page, 'Sections');
   await page.locator('app-chosen-sections').getByRole('button', { name: 'Wash' }).first().click();
   const detail = page.locator('modal-section-detail');
-  await detail.getByRole('textbox', { name: 'Name', exact: true }).fill('Wash by hand');
+  const title = detail.getByRole('textbox', { name: 'Name', exact: true });
   await server.nextSecond();
   await server.change('specification_section', text, { name: 'Wash by machine' });
-  await detail.getByRole('button', { name: 'Save' }).click();
+  await title.fill('Wash by hand');
   await expect(detail).toContainText('Currently saved: Wash by machine');
   await detail.getByRole('button', { name: 'Save' }).click();
   await expect(detail).toBeHidden();

@@ -1,8 +1,12 @@
 import { inject, Injectable } from '@angular/core';
+import { Timers } from '../../core/timers';
 import { UtilityService } from '../../core/utility.service';
 import type { SpecificationSection } from '../../database/entities/specifications/specification-section';
 import { SpecificationSectionService } from '../../services/specifications/specification-section.service';
 import { overtakenEdits, valuesOf } from '../../shared/pages/overtaken-edits';
+
+/** Milliseconds without a change after which the back end is asked. */
+const PAUSE = 500;
 
 /** Texts of a section that are about to be saved. */
 export interface TypedTexts {
@@ -16,15 +20,28 @@ export interface TypedTexts {
 @Injectable({ providedIn: 'root' })
 export class NewerTexts {
   private readonly sections = inject(SpecificationSectionService);
+  private readonly timers = inject(Timers);
   private readonly utility = inject(UtilityService);
+  private newest?: readonly TypedTexts[];
+
+  /** Call it with each change: asks the back end as soon as the user pauses, so that no save has to wait for it. */
+  lookSoon(texts: readonly TypedTexts[]): void {
+    this.newest = texts;
+    this.timers.after(PAUSE, () => this.look(texts).catch(() => undefined));
+  }
+
+  /** Who has typed on is asked about later, and may have saved that by now. */
+  private async look(texts: readonly TypedTexts[]): Promise<void> {
+    if (texts === this.newest) await this.sections.readNewer(texts.map(({ shown }) => shown.uuid));
+    if (texts === this.newest) await this.areThere(texts);
+  }
 
   /**
-   * Whether the user has yet to see what somebody else wrote in the same place. Then he has been told, and it is stored
-   * here, so that his screen shows both. His next save holds.
+   * Whether somebody else has written in the same place since these were shown, as far as it is stored here. Then the user
+   * has been told, and his screen shows both. His next save holds.
    */
   async areThere(texts: readonly TypedTexts[]): Promise<boolean> {
     const uuids = texts.map(({ shown }) => shown.uuid);
-    await this.sections.readNewer(uuids);
     const stored = await this.sections.getRepository().findByKeys(uuids);
     const isOvertaken = stored.some((row) => {
       const { shown, typed } = texts.find((each) => each.shown.uuid === row.uuid)!;

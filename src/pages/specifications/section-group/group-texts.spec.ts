@@ -4,7 +4,9 @@ import { createBackend, type Backend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
 import { record } from '../../../../testing/records';
+import { VirtualTimers } from '../../../../testing/timers';
 import { CustomToastService } from '../../../core/custom-toast.service';
+import { Timers } from '../../../core/timers';
 import type { Section } from '../../../database/entities/specifications/section';
 import type { Specification } from '../../../database/entities/specifications/specification';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
@@ -20,6 +22,7 @@ let app: Injector;
 let texts: GroupTexts;
 let sections: SpecificationSectionService;
 let isFree: boolean;
+let timers: VirtualTimers;
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
@@ -31,7 +34,11 @@ beforeEach(async () => {
     mayChangeContent: async () => isFree,
   };
   backend = createBackend({ empty: true });
-  device = new Device(backend, [{ provide: OpenSpecification, useValue: open }]);
+  timers = new VirtualTimers();
+  device = new Device(backend, [
+    { provide: OpenSpecification, useValue: open },
+    { provide: Timers, useValue: timers },
+  ]);
   app = await device.logIn('specifier.quorvane');
   sections = app.get(SpecificationSectionService);
   await keepHere(app, 'sections', [{ id: 1 }]);
@@ -120,10 +127,11 @@ describe('what another device wrote since the texts were read', () => {
     texts.change('Prime', { name: 'Prime twice' });
   });
 
-  it('stands beside what is typed in the same place before that is saved, once', async () => {
+  it('stands beside what is typed in the same place as soon as its user pauses, and is told once', async () => {
     backend.data.change('specification_section', 'Prime', { name: 'Seal' });
-    await texts.save();
-    expect([overtaken(), names()]).toEqual([['Prime'], expect.arrayContaining(['Prime twice'])]);
+    await timers.advance(1000);
+    await vi.waitFor(() => expect(overtaken()).toEqual(['Prime']));
+    expect(names()).toContain('Prime twice');
     expect(texts.stored.value()).toContainEqual(expect.objectContaining({ name: 'Seal' }));
     await texts.save();
     await vi.waitFor(() => expect(told).toEqual(['specifications.message.info.outdatedLocalData', 'sections.message.info.sectionsSavedSucceed'])); // prettier-ignore
@@ -151,19 +159,12 @@ describe('what another device wrote since the texts were read', () => {
     },
     { when: 'is out of reach', act: () => (device.network.online = false) },
     { when: 'is refused', act: () => backend.faults.add({ kind: 500 }) },
-    {
-      when: 'does not come within seconds',
-      act: () => {
-        vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-        backend.fetch = () => new Promise(() => undefined);
-      },
-    },
+    { when: 'does not come', act: () => (backend.fetch = () => new Promise(() => undefined)) },
   ])('holds nothing back where it $when', async ({ act }) => {
     await act();
-    const saving = texts.save();
-    if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(5000);
-    await saving;
-    vi.useRealTimers();
+    const pause = timers.advance(1000);
+    await texts.save();
+    await pause;
     await vi.waitFor(() => expect(told).toContain('sections.message.info.sectionsSavedSucceed'));
     expect(told).not.toContain('specifications.message.info.outdatedLocalData');
     expect(await sections.findOneLocalP({ uuid: 'Prime' })).toMatchObject({ name: 'Prime twice' });

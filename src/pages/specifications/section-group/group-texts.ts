@@ -120,6 +120,7 @@ export class GroupTexts implements OpenForm {
     const before = Object.fromEntries(valuesOf(row, Object.keys(text)));
     this.begun.update((begun) => new Map(begun).set(uuid, { ...before, ...begun.get(uuid) }));
     this.edits.update((edits) => new Map(edits).set(uuid, { ...edits.get(uuid), ...text }));
+    this.newer.lookSoon(this.typed());
   }
 
   reorder(rows: readonly SpecificationSection[]): void {

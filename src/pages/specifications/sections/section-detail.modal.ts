@@ -7,7 +7,7 @@ import { valuesOf } from '../../../shared/pages/overtaken-edits';
 import { recordEditor, type RecordEditor } from '../../../shared/pages/record-editor';
 import { closeOwnModal } from '../../../shared/pickers/own-modal';
 import { FormModalComponent } from '../../../shared/ui/form-modal.component';
-import { NewerTexts } from '../newer-texts.service';
+import { NewerTexts, type TypedTexts } from '../newer-texts.service';
 import type { OpenSpecification } from '../open-specification';
 import { NamedTextComponent } from '../rich-text/named-text.component';
 import { StoredTextsComponent } from '../rich-text/stored-texts.component';
@@ -23,8 +23,8 @@ import { StoredTextsComponent } from '../rich-text/stored-texts.component';
         [readonly]="editor.isReadonly()"
         [name]="section.name"
         [text]="section.description"
-        (nameChange)="editor.change('name', $event)"
-        (textChange)="editor.change('description', $event)"
+        (nameChange)="change('name', $event)"
+        (textChange)="change('description', $event)"
       />
       <app-stored-texts [editor]="editor" [names]="['name', 'description']" />
     }
@@ -44,13 +44,21 @@ export class SectionDetailModal implements OnInit {
     readonly: () =>
       !this.user.may(Permission.SECTION_MANAGEMENT_QUORVANE_APP) || this.specification().isContentLocked(),
     check: async (section, changed) => {
-      const texts = { shown: this.editor.storedRecord()!, typed: valuesOf(section, changed) };
-      return !(await this.newer.areThere([texts])) && this.specification().mayChangeContent();
+      return !(await this.newer.areThere([this.typed(section, changed)])) && this.specification().mayChangeContent();
     },
     leaves: 'at once',
     messages: { saved: 'sections.message.info.sectionSavedSucceed' },
     saved: () => this.close(),
   });
+
+  protected change(column: 'name' | 'description', text: string | null): void {
+    this.editor.change(column, text);
+    this.newer.lookSoon([this.typed(this.editor.record()!, [column])]);
+  }
+
+  private typed(section: SpecificationSection, columns: Iterable<string>): TypedTexts {
+    return { shown: this.editor.storedRecord()!, typed: valuesOf(section, columns) };
+  }
 
   ngOnInit(): void {
     void this.editor.load(this.uuid());
