@@ -18,6 +18,8 @@ export interface MergeRules {
   together?: Together[];
   /** Columns whose text is a JSON list of records, of which each member counts on its own. */
   members?: string[];
+  /** Columns with a long text, of which each place counts on its own. */
+  texts?: string[];
   /** Columns that follow from others, for rows in which both sides have changed them. */
   workedOut?: Record<string, (row: Values) => ColumnValue>;
 }

@@ -108,6 +108,32 @@ const CASES: Case[] = [
     becomes: { meta: '[{"caption":"b"},{"weight":2}]' },
   },
   {
+    what: 'keeps a paragraph written here in a text of which another one was corrected there',
+    table: 'specification_section',
+    base: { description: '<p>Teh frame</p><p>Nets</p>' },
+    here: { description: '<p>Teh frame</p><p>Nets</p><p>Until May</p>' },
+    there: { description: '<p>The frame</p><p>Nets</p>' },
+    writtenThere: LATER,
+    becomes: { description: '<p>The frame</p><p>Nets</p><p>Until May</p>' },
+  },
+  {
+    what: 'mixes no two versions of the same words',
+    table: 'specification_section',
+    base: { description: '<p>Nets </p>' },
+    here: { description: '<p>Nets white</p>' },
+    there: { description: '<p>Nets grey</p>' },
+    writtenThere: LATER,
+    becomes: { description: '<p>Nets grey</p>' },
+  },
+  {
+    what: 'writes a paragraph once that both have added',
+    table: 'specification_section',
+    base: { description: '<p>Nets</p>' },
+    here: { description: '<p>Nets</p><p>Until May</p>' },
+    there: { description: '<p>Nets</p><p>Until May</p>' },
+    becomes: { description: '<p>Nets</p><p>Until May</p>' },
+  },
+  {
     what: 'works a full name out anew',
     table: 'contacts',
     base: { first_name: 'Ann', last_name: 'Bos', full_name: 'Ann Bos' },
@@ -134,6 +160,23 @@ describe('what has left without an answer', () => {
   it('is no change of somebody else when it comes back, or has not arrived', () => {
     expect([merge('mine', 'sent', '2024-05-02'), merge('mine', 'old', '2024-05-02')]).toEqual(['mine', 'mine']);
   });
+
+  it.each([false, true])(
+    'is joined with what was corrected there since, whether it had arrived or not: %s',
+    (hasArrived) => {
+      const [before, added, later] = ['<p>Teh frame</p><p>Nets</p>', '<p>Until May</p>', '<p>Grey</p>'];
+      const there = (hasArrived ? before + added : before).replace('Teh', 'The');
+      const { row } = mergeRow(
+        {
+          ...{ here: { text: before + added + later }, there: { text: there }, base: { text: before } },
+          ...{ sent: [{ text: before + added, updated_at: EARLIER }], writtenHere: EARLIER, writtenThere: LATER },
+          isUnknown: true,
+        },
+        { texts: ['text'] },
+      );
+      expect(row['text']).toBe(`<p>The frame</p><p>Nets</p>${added}${later}`);
+    },
+  );
 
   it('is as old as its sending, whatever was changed in other columns since', () => {
     expect([merge('sent', 'theirs', '2024-05-01 10:30:00'), merge('mine', 'theirs', '2024-05-01 10:30:00')]).toEqual([

@@ -1,6 +1,7 @@
 import type { MergeRules, Together } from '../database/merge-rules';
 import { UNKNOWN_VALUE, type Values } from '../database/row-notes';
 import type { ColumnValue } from '../database/table-info';
+import { joinTexts } from './join-texts';
 import { joinMembers, splitMembers } from './json-members';
 
 /** A row that was changed here, and what is noted of it. */
@@ -37,7 +38,10 @@ export interface Merged {
  * The rule for all that several devices write: a column changed on one side only has that side's value; changed on both,
  * the value in the row that was written later holds.
  */
-export function mergeRow(versions: Versions, { together = [], members = [], workedOut = {} }: MergeRules = {}): Merged {
+export function mergeRow(
+  versions: Versions,
+  { together = [], members = [], texts = [], workedOut = {} }: MergeRules = {},
+): Merged {
   const split = (row: Values) => splitMembers(row, members);
   const [here, there, base] = [versions.here, versions.there, versions.base].map(split);
   const sent = versions.sent.map(split);
@@ -56,6 +60,13 @@ export function mergeRow(versions: Versions, { together = [], members = [], work
     return writtenThere > String(since?.['updated_at'] ?? writtenHere);
   };
 
+  const joinedText = (name: string) => {
+    const [mine, theirs, ...origins] = [here[name], there[name], before(name), ...sent.map((row) => row[name])].map(
+      (text) => String(text ?? ''),
+    );
+    return mine === theirs ? undefined : joinTexts(origins, mine, theirs);
+  };
+
   let overruled: Values | undefined;
   const taken = new Set<string>();
   const row = { ...here };
@@ -63,6 +74,11 @@ export function mergeRow(versions: Versions, { together = [], members = [], work
   for (const { choice, columns, rank } of unitsOf(names, together, (name) => isEdited(name) || isChangedThere(name))) {
     if (!choice.some(isChangedThere)) continue;
     if (choice.some(isEdited)) {
+      const joined = texts.includes(choice[0]) ? joinedText(choice[0]) : undefined;
+      if (joined !== undefined) {
+        row[choice[0]] = joined;
+        continue;
+      }
       const lead = rank ? leadOf(rank(here), rank({ ...here, ...there }), rank({ ...here, ...base })) : 0;
       if (lead ? lead < 0 : !isLaterThere(choice)) continue;
       if (lead) overruled = pick(here, columns);

@@ -1,5 +1,6 @@
 import { integer, text } from 'drizzle-orm/sqlite-core';
 import { entity, syncableTable } from '../../entity';
+import type { MergeRules } from '../../merge-rules';
 
 export const specificationSection = syncableTable(
   'specification_section',
@@ -16,6 +17,8 @@ export const specificationSection = syncableTable(
 
 /** A section of the catalogue, chosen for a specification, with texts of its own that start as copies. */
 export class SpecificationSection extends entity(specificationSection) {
+  static readonly merging: MergeRules = { texts: ['description'] };
+
   /** Of the catalogue's section: there only when a read joined it. */
   declare section_code?: string | null;
 }
