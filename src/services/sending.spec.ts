@@ -156,6 +156,27 @@ it.each([
   expect([isRefusal(failure), await contacts.unsentUuids()]).toEqual(stays ? [true, ['new']] : [false, []]);
 });
 
+it('notes once what leaves again and again, and a refusal takes back only what its own try has added', async () => {
+  const contacts = app.get(AccountContactService);
+  const { uuid } = await contacts.upsertLocalP(record('contacts', { last_name: 'First' }));
+  await contacts.push(uuid);
+  await contacts.upsertLocalP({ uuid, last_name: 'Arrived' });
+  backend.clock.move(3600);
+  backend.faults.add({ kind: 500, match: 'GET' });
+  for (const kind of ['answer-lost', 'not-processed', 'not-processed', 422] as const) {
+    backend.faults.add({ kind, match: 'PATCH', times: 1 });
+    await failureOf(contacts.push(uuid));
+  }
+  const notes = await app.get(DatabaseService).rows({ sql: 'SELECT json_array_length(sent) FROM row_notes' });
+  expect(notes).toEqual([[1]]);
+
+  // Nobody else has written what has come from here.
+  backend.faults.clear();
+  await contacts.upsertLocalP({ uuid, last_name: 'Second' });
+  await contacts.readAgain([uuid]);
+  expect(await contacts.findOneLocalP({ uuid })).toMatchObject({ last_name: 'Second' });
+});
+
 it.each([false, true])(
   'puts no older answer in the place of what was sent meanwhile (edited again: %s)',
   async (isEdited) => {

@@ -20,6 +20,8 @@ export interface SentRow extends SentTable {
   base?: Values;
   /** Columns that stay out, since somebody may have changed them there. */
   leftOut?: ColumnInfo[];
+  /** Whether it has left like this before, without an answer. */
+  isNoted?: boolean;
 }
 
 /** Without these the back end cannot tell what it gets. */
@@ -47,30 +49,34 @@ export async function rowToSend(
     values: [uuid],
   });
   if (!values) return undefined;
-  const [isUnsent, noted, sent] = values.slice(table.columns.length);
+  const [isUnsent, first, sent] = values.slice(table.columns.length);
   const row = Object.fromEntries(table.columns.map(({ name }, place) => [name, values[place]])) as Values;
-  const base = noted ? (JSON.parse(String(noted)) as Values) : undefined;
+  const base = first ? (JSON.parse(String(first)) as Values) : undefined;
   // A row may travel for the sake of its companion, with no change of its own.
   const before = base ?? (isUnsent ? undefined : row);
   const known = { here: row, base: before!, sent: JSON.parse(String(sent ?? '[]')) as Values[] };
+  const noted = Object.entries(onItsWay(row));
+  const isNoted = [base, ...known.sent].some((each) => each && noted.every(([name, value]) => each[name] === value));
   const untouched = before && row['id'] ? untouchedColumns(known, entityClassOf(table.name).merging) : [];
   const leftOut = table.columns.filter(({ name }) => untouched.includes(name) && !ALWAYS_SENT.includes(name));
-  return { table, idFields, row, base, leftOut, isUnsent: isUnsent === 1 };
+  return { table, idFields, row, base, leftOut, isNoted, isUnsent: isUnsent === 1 };
 }
 
+const onItsWay = (row: RemoteRow): RemoteRow => ({ ...row, synced_at: UNKNOWN });
+
 /** Notes that the row is on its way. One that the back end never had is from now on compared with what leaves first. */
-export const mark = ({ table, row }: SentRow): Statement[] => [
+export const mark = ({ table, row, isNoted = false }: SentRow): Statement[] => [
   { sql: `UPDATE ${quoted(table.name)} SET synced_at = ? WHERE uuid = ?`, values: [UNKNOWN, row['uuid'] as string] },
   {
     sql:
       'INSERT INTO row_notes(table_name, uuid, base) VALUES (?1, ?2, ?3) ' +
-      "ON CONFLICT DO UPDATE SET sent = json_insert(sent, '$[#]', json(?3))",
-    values: [table.name, row['uuid'] as string, JSON.stringify(row)],
+      "ON CONFLICT DO UPDATE SET sent = json_insert(sent, '$[#]', json(?3)) WHERE NOT ?4",
+    values: [table.name, row['uuid'] as string, JSON.stringify(onItsWay(row)), Number(isNoted)],
   },
 ];
 
 /** The back end did not take the change, so all is as it was before the attempt. What was edited meanwhile stays unsent. */
-export const withdrawal = ({ table, row, base }: SentRow): Statement[] => [
+export const withdrawal = ({ table, row, base, isNoted = false }: SentRow): Statement[] => [
   {
     sql:
       `UPDATE ${quoted(table.name)} SET synced_at = ?1, updated_at = iif(updated_at IS ?2, updated_at, ` +
@@ -78,8 +84,8 @@ export const withdrawal = ({ table, row, base }: SentRow): Statement[] => [
     values: [row['synced_at'], row['updated_at'], row['uuid']] as ColumnValue[],
   },
   {
-    sql: `${base ? "UPDATE row_notes SET sent = json_remove(sent, '$[#-1]')" : 'DELETE FROM row_notes'} WHERE (table_name, uuid) = (?, ?)`,
-    values: [table.name, row['uuid'] as string],
+    sql: `${base ? "UPDATE row_notes SET sent = json_remove(sent, '$[#-1]')" : 'DELETE FROM row_notes'} WHERE (table_name, uuid) = (?, ?) AND NOT ?`,
+    values: [table.name, row['uuid'] as string, Number(isNoted)],
   },
 ];
 
