@@ -6,6 +6,7 @@ import { Device } from '../../testing/device';
 import { keepHere } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { clock } from '../core/clock';
+import { LoggerService } from '../core/logger.service';
 import { UtilityService } from '../core/utility.service';
 import { DatabaseService } from '../database/database.service';
 import type { HttpFailure } from '../platform/native-http';
@@ -154,6 +155,35 @@ it.each([
   const failure = await failureOf(contacts.push('new'));
   // Of a refusal the user is told.
   expect([isRefusal(failure), await contacts.unsentUuids()]).toEqual(stays ? [true, ['new']] : [false, []]);
+});
+
+it('keeps a record whose deletion was taken back while it travelled, as a new one', async () => {
+  const contacts = app.get(AccountContactService);
+  const { uuid } = await contacts.upsertLocalP(record('contacts', { last_name: 'Kept' }));
+  await contacts.push(uuid);
+  await contacts.deleteP(await contacts.findOneLocalP({ uuid }));
+  const { fetch } = backend;
+  vi.spyOn(backend, 'fetch').mockImplementation(async (request) => {
+    if (request.method === 'DELETE') await contacts.upsertLocalP({ uuid, deleted_at: null });
+    return fetch(request);
+  });
+  expect(await contacts.push(uuid)).toBe('sent');
+  const [here] = await contacts.findLocalP({ last_name: 'Kept', deleted_at: null });
+  const there = backend.data.rows('contacts').filter((row) => !row.deleted_at);
+  expect(there).toMatchObject([{ uuid: here.uuid, id: here.id, last_name: 'Kept' }]);
+  expect(await contacts.unsentUuids()).toEqual([]);
+});
+
+it('leaves a trace of an edit that gave way, without its words', async () => {
+  const contacts = app.get(AccountContactService);
+  const { uuid } = await contacts.upsertLocalP(record('contacts', { last_name: 'First' }));
+  await contacts.push(uuid);
+  await contacts.upsertLocalP({ uuid, last_name: 'Mine', job_title: 'Painter' });
+  backend.clock.move(3600);
+  backend.data.change('contacts', uuid, { last_name: 'Theirs' });
+  await contacts.readAgain([uuid]);
+  const traces = app.get(LoggerService).getLogger().filter(({ message }) => message === 'An edit gave way'); // prettier-ignore
+  expect(traces.map(({ params }) => params)).toEqual([{ table: 'contacts', uuid, columns: ['last_name'] }]);
 });
 
 it('notes once what leaves again and again, and a refusal takes back only what its own try has added', async () => {

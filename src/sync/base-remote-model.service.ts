@@ -166,7 +166,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     const query = and(rule('id', 'in', ids), ...this.stays(user));
     const params = { query, include, fields: this.fields, appends: this.appends, limit: 1000 };
     const rows = await this.api.rows(this.getEndpointUrl(), params);
-    await storeRows(this.databaseService, this.source(user), rows);
+    this.gaveWay(await storeRows(this.databaseService, this.source(user), rows));
     this.notifyUpdatedData(rows as { uuid: string }[]);
     return rows.map(({ id }) => Number(id));
   }

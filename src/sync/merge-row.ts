@@ -30,6 +30,8 @@ export interface Merged {
   sent: Values[];
   /** Whether the back end has all that is here. */
   isSame: boolean;
+  /** The columns in which an edit made here gave way. */
+  lost: string[];
   /** A step made here that gave way, since the record had come further there. */
   overruled?: Values;
 }
@@ -67,6 +69,7 @@ export function mergeRow(
     return mine === theirs ? undefined : joinTexts(origins, mine, theirs);
   };
 
+  const lost: string[] = [];
   let overruled: Values | undefined;
   const taken = new Set<string>();
   const row = { ...here };
@@ -82,6 +85,7 @@ export function mergeRow(
       const lead = rank ? leadOf(rank(here), rank({ ...here, ...there }), rank({ ...here, ...base })) : 0;
       if (lead ? lead < 0 : !isLaterThere(choice)) continue;
       if (lead) overruled = pick(here, columns);
+      lost.push(...columns.filter((name) => isEdited(name) && !isSame(here[name], there[name])));
     }
     for (const name of columns) {
       row[name] = there[name];
@@ -100,6 +104,7 @@ export function mergeRow(
       return joinMembers({ ...each, ...pick(there, settled) }, members);
     }),
     isSame: Object.keys(row).every((name) => isSame(row[name], name in there ? there[name] : before(name))),
+    lost,
     overruled,
   };
 }

@@ -6,12 +6,13 @@ import { entityClassOf } from '../database/tables';
 import { mergeRow } from './merge-row';
 import { FILLED_HERE, isUnknown, OWED_CALLS, unsent } from './row-markers';
 
-/** A record in which a step that was made here gave way, since the record had come further there. */
+/** A record in which something that was edited here gave way. */
 export interface Overruled {
   table: string;
   uuid: string;
-  /** What the step had written. */
-  step: Values;
+  columns: string[];
+  /** What a step had written that gave way since the record had come further there. */
+  step?: Values;
 }
 
 export interface ReadRows {
@@ -70,6 +71,7 @@ export async function mergeUnsent(
       if (isPending || writtenThere <= writtenHere || versions.base['updated_at'] === updatedThere) continue;
       written.push({ uuid, ...versions.here, ...versions.there, ...asThere });
       settled.push(uuid);
+      overruled.push({ table: table.name, uuid, columns: ['deleted_at'] });
       continue;
     }
     const merged = mergeRow({ ...versions, writtenHere, writtenThere, isUnknown: isPending }, merging);
@@ -77,7 +79,8 @@ export async function mergeUnsent(
     written.push({ uuid, ...merged.row, ...(isSettled ? asThere : { synced_at, updated_at, deleted_at }) });
     if (isSettled) settled.push(uuid);
     else notes.push([uuid, { ...merged.base, updated_at: updatedThere }, merged.sent]);
-    if (merged.overruled) overruled.push({ table: table.name, uuid, step: merged.overruled });
+    const { lost, overruled: step } = merged;
+    if (lost.length || step) overruled.push({ table: table.name, uuid, columns: lost, step });
   }
   if (!written.length) return { statements: [removalOfLeftNotes(table.name)], overruled };
   const names = [...columns.map((column) => column.name), 'synced_at', 'updated_at', 'deleted_at'];

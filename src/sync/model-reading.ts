@@ -160,8 +160,15 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
     this.gaveWay(await rows.merge(DateTimeHelper.utcSqlDateTimeString(), { met }));
   }
 
-  /** For a model whose users have to hear that a step they made gave way to one that another device had made. */
-  protected gaveWay(_overruled: Overruled[]): void {}
+  /**
+   * Leaves a trace of edits that gave way to what others have written, without their words. A model whose users have to hear
+   * of it tells them as well.
+   */
+  protected gaveWay(overruled: Overruled[]): void {
+    for (const { table, uuid, columns } of overruled) {
+      void this.logger.info('An edit gave way', { table, uuid, columns });
+    }
+  }
 
   /** Reads these rows and merges them: what was changed here since then stays. Gives those that it could read. */
   async readAgain(uuids: string[]): Promise<string[]> {

@@ -129,7 +129,7 @@ export class StagedRows {
   }
 
   /**
-   * Merges everything that was read, in one transaction. Gives the records in which a step that was made here gave way.
+   * Merges everything that was read, in one transaction. Gives the records in which something that was edited here gave way.
    */
   merge(now: string, { met, before = [], replaced = [] }: MergeOptions = {}): Promise<Overruled[]> {
     return this.connection.exclusive(async () => {

@@ -160,7 +160,7 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
   /** Reads the lines of one order as the back end has them now. What was changed here since then stays. */
   async readLinesAgain(orderUuid: string): Promise<void> {
     const there = await this.linesThere(orderUuid);
-    await storeRows(this.databaseService, { table: this.getTableName() }, there);
+    this.gaveWay(await storeRows(this.databaseService, { table: this.getTableName() }, there));
     const gone = await columnValues<string>(this.databaseService, {
       sql:
         `SELECT uuid FROM direct_order_products AS t WHERE direct_order_uuid = ? AND NOT ${unsent('t')} ` +

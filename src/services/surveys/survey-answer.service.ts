@@ -118,7 +118,7 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
   /** Stores answers that were not read by the synchronisation. */
   async takeIn(answers: RemoteRow[]): Promise<void> {
     await saving.run(async () => {
-      await storeRows(this.databaseService, { table: this.getTableName() }, answers);
+      this.gaveWay(await storeRows(this.databaseService, { table: this.getTableName() }, answers));
       await this.settle();
     });
     this.notifyUpdatedData([{}]);

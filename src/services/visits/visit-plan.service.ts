@@ -178,7 +178,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   /** Brings the visits of the plan as the back end has them now. Edits made here since then stay. */
   async readVisits({ id }: VisitPlan): Promise<void> {
     const visits = await this.visitsThere(id);
-    await storeRows(this.databaseService, VISIT_ROWS, visits);
+    this.gaveWay(await storeRows(this.databaseService, VISIT_ROWS, visits));
     this.visitService.notifyUpdatedData(visits as { uuid: string }[]);
   }
 

@@ -219,7 +219,8 @@ export class VisitService extends BaseRemoteModelService<Visit> {
 
   /** Whoever checked in, or out, on a copy that did not know that the visit had been carried out hears of it. */
   protected override gaveWay(overruled: Overruled[]): void {
-    const isOfUser = ({ table, step }: Overruled) => table === 'visits' && !step['checked_out_automatically'];
+    super.gaveWay(overruled);
+    const isOfUser = ({ table, step }: Overruled) => table === 'visits' && step && !step['checked_out_automatically'];
     for (const { uuid } of overruled.filter(isOfUser)) void this.tellCarriedOut(uuid);
   }
 
