@@ -92,6 +92,12 @@ export class ProductService extends BaseValidityModelService<Product> {
     return and(changedSince(since), ...(isFirst ? [active] : []));
   }
 
+  /** Whether the back end still has them matters only of those that are offered: the others are the catalogues of years. */
+  protected override async removeGone(ids: number[]): Promise<void> {
+    const offered = new Set((await this.findLocalP({}, [], ['id'])).map(({ id }) => id));
+    await super.removeGone(ids.filter((id) => offered.has(id)));
+  }
+
   /** The products offered by their text and by what was chosen so far. */
   async getProductFilters({
     productSearchTerm = '',

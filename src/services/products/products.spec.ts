@@ -88,13 +88,19 @@ describe('the products here', () => {
     change(second, ProductStatus.INACTIVE);
     await app.get(SyncDates).write(products.modelStorageKey, initial);
     await products.synchronizeOneWayP();
+    const asked = vi.spyOn(backend, 'fetch');
     await products.synchronizeFromInitialDate();
+    expect(asked).toHaveBeenCalledOnce();
     expect(await offered()).toEqual([0, 0, 0, false]);
     expect(await idsHere('products')).toEqual([first.id, second.id]);
 
     change(first, 160001);
     await products.synchronizeOneWayP();
     expect(await offered()).toEqual([1, 1, 1, false]);
+    backend.data.remove('products', first.uuid);
+    await products.synchronizeFromInitialDate();
+    expect(await offered()).toEqual([0, 0, 0, false]);
+    expect(await idsHere('products')).toEqual([first.id, second.id]);
   });
 
   it.each([
