@@ -11,6 +11,7 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
+import { PricingRuleService } from '../services/products/pricing-rule.service';
 import { fullSteps } from './step-lists/editions';
 import { StepRunner } from './step-runner';
 
@@ -35,6 +36,9 @@ it('no longer uses what the office has deleted for new orders, and goes on namin
   const add = (table: string, values: object) => backend.data.insert(table, record(table, values));
 
   const customer = add('accounts', { owner_id: user.id }).id!;
+  const address = add('addresses', { account_id: customer });
+  const lost = add('accounts', { owner_id: user.id });
+  add('addresses', { account_id: lost.id });
   const distributor = add('accounts', { name: 'Wholesale' }).id!;
   const link = add('user_distributors', { user_id: user.id, account_id: distributor });
   const promotion = add('campaigns', { name: 'Spring', country_id: user.country_id });
@@ -56,15 +60,34 @@ it('no longer uses what the office has deleted for new orders, and goes on namin
     const promotions = localTable(app, 'campaigns');
     expect(await promotions.find({})).toMatchObject([{ name: 'Spring' }]);
     const offers = await promotions.count({ condition: 'AND', rules: [NOT_DELETED] });
-    return [offers, order.distributor_id, line.product_color_id, line.total_discount_percentage];
+    const places = await localTable(app, 'addresses').count({ condition: 'AND', rules: [NOT_DELETED] });
+    return [places, offers, order.distributor_id, line.product_color_id, line.total_discount_percentage];
   };
-  expect(await offered()).toEqual([1, distributor, color, 10]);
+  expect(await offered()).toEqual([2, 1, distributor, color, 10]);
 
   backend.data.remove('user_distributors', link.uuid);
   backend.data.remove('campaigns', promotion.uuid);
+  backend.data.remove('addresses', address.uuid);
+  backend.data.change('accounts', lost.uuid, { owner_id: user.id! + 1 });
   backend.data.remove('pricing_rules', agreement.uuid);
   backend.data.remove('product_product_colors', made.uuid);
-  expect(await offered()).toEqual([0, null, null, 5]);
+  expect(await offered()).toEqual([1, 0, null, null, 5]);
   backend.data.remove('account_account_groups', member.uuid);
-  expect(await offered()).toEqual([0, null, null, 0]);
+  expect(await offered()).toEqual([1, 0, null, null, 0]);
+});
+
+it('brings price agreements back that an empty answer took away', async () => {
+  const app = await device.logIn(USER);
+  const rules = app.get(PricingRuleService);
+  for (const value of [5, 10]) backend.data.insert('pricing_rules', record('pricing_rules', { ...ALWAYS, value }));
+  await rules.synchronizeOneWayP();
+  const { fetch } = backend;
+  const values = async () => (await rules.findLocalP()).map(({ value }) => value).sort();
+  const meta = { pagination: { total: 0, current_page: 1, total_pages: 1 } };
+  backend.fetch = async () => Response.json({ data: [], meta });
+  await rules.synchronizeOneWayP();
+  expect(await values()).toEqual([]);
+  backend.fetch = fetch;
+  await rules.synchronizeOneWayP();
+  expect(await values()).toEqual([10, 5]);
 });

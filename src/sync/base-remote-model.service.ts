@@ -7,6 +7,7 @@ import { quoted } from '../database/table-info';
 import { hiding } from './hidden-rows';
 import { isRefusal, type RemoteRow } from './remote-api.service';
 import { and, chunks, MAX_ITEMS_PER_RULE, rule, type RemoteRule } from './remote-query';
+import type { StagedRows } from './staged-rows';
 import { storeRows } from './store-rows';
 import type { Read } from './model-reading';
 import { ModelSending } from './model-sending';
@@ -62,15 +63,20 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       return;
     }
     await this.receive(await this.dates.start(this.modelStorageKey), async ({ rows }) => {
-      if (this.findsGone === 'by rows') await this.removeGone(await rows.sentButNotRead());
+      if (this.findsGone === 'by rows') await this.removeGone(await this.notBrought(rows));
       if (this.findsGone === 'by ids') await this.removeRemoteDeletedLocalData();
     });
+  }
+
+  /** Which rows that should have come with a read of all did not. */
+  protected notBrought(rows: StagedRows): Promise<number[]> {
+    return rows.sentButNotRead();
   }
 
   /** Compares all rows, as after a reset: what is gone there goes here, and what changed here is sent. */
   async synchronizeFromInitialDate(): Promise<void> {
     await this.receive(this.dates.initial, async ({ rows }) => {
-      await this.removeGone(await rows.sentButNotRead());
+      await this.removeGone(await this.notBrought(rows));
       await this.pushAll();
     });
   }
@@ -113,24 +119,28 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
 
   /** Removes the rows that the back end no longer has. */
   async removeRemoteDeletedLocalData(): Promise<void> {
-    const table = quoted(this.getTableName());
-    const rows = await this.databaseService.rows({
-      sql: `SELECT id FROM ${table} AS t WHERE ${this.ownRows()} AND id IS NOT NULL AND deleted_at IS NULL AND NOT (${this.outlives()})`,
-    });
-    const ids = rows.map(([id]) => id as number);
-    await this.removeGone(this.findsGone === 'by ids' ? await this.missingThere(ids) : ids);
+    const sent = `t.id IS NOT NULL AND t.deleted_at IS NULL AND NOT (${this.outlives()})`;
+    const here = `FROM ${quoted(this.getTableName())} AS t WHERE ${this.ownRows()} AND ${sent}`;
+    if (this.findsGone === 'by ids') await this.compareIds(here);
+    else await this.removeGone(await columnValues<number>(this.databaseService, { sql: `SELECT id ${here}` }));
   }
 
-  /** As a rule none is gone: then there are as many as here, and no list is needed. */
-  private async missingThere(ids: number[]): Promise<number[]> {
-    const user = await this.users.getAuthenticatedUserP();
-    const query = await this.window(this.dates.initial, user!);
+  /**
+   * As a rule nothing is gone: then there are as many rows as here, and no list is needed. What only the back end has is
+   * read, or an answer that lacked rows by mistake would take them away for good.
+   */
+  private async compareIds(here: string): Promise<void> {
+    const user = (await this.users.getAuthenticatedUserP())!;
+    const query = await this.window(this.dates.initial, user);
     const params = { query, fields: ['id'], appends: ['false'] };
-    if (ids.length === (await this.api.count(this.getEndpointUrl(), params))) return [];
-    const there = new Set(
-      (await this.findRemoteP({ ...params, limit: 1000 }, this.modelApiPath)).map(({ id }) => Number(id)),
-    );
-    return ids.filter((id) => !there.has(id));
+    const [count] = await columnValues<number>(this.databaseService, { sql: `SELECT count(*) ${here}` });
+    if (count === (await this.api.count(this.getEndpointUrl(), params))) return;
+    const rows = await this.findRemoteP({ ...params, limit: 1000 }, this.modelApiPath);
+    const there = new Set(rows.map(({ id }) => Number(id)));
+    const known = new Set(await columnValues<number>(this.databaseService, { sql: `SELECT id ${here}` }));
+    const lacking = [...there].filter((id) => !known.has(id));
+    for (const part of chunks(lacking, MAX_ITEMS_PER_RULE)) await this.stillThere(part, user);
+    await this.removeGone([...known].filter((id) => !there.has(id)));
   }
 
   /**

@@ -9,6 +9,7 @@ import { Permission } from '../../session/permission';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { changedSince } from '../../sync/remote-query';
 import type { IncludedRows, RowSource } from '../../sync/row-source';
+import type { StagedRows } from '../../sync/staged-rows';
 
 /** A campaign aimed at an account; the campaign's columns are named "campaign_" and the column. */
 export type TargetWithCampaign = CampaignTarget & {
@@ -49,11 +50,11 @@ export class CampaignService extends BaseRemoteModelService<Campaign> {
   }
 
   /** Those of other markets come with the accounts of colleagues there, and are never on the list. */
-  protected override async removeGone(ids: number[]): Promise<void> {
+  protected override async notBrought(rows: StagedRows): Promise<number[]> {
     const user = await this.users.getAuthenticatedUserP();
     const sql = 'SELECT id FROM campaigns WHERE country_id IN (0, ?) AND id IN (SELECT value FROM json_each(?))';
-    const values = [user?.country_id ?? null, JSON.stringify(ids)];
-    await super.removeGone(await columnValues<number>(this.databaseService, { sql, values }));
+    const values = [user?.country_id ?? null, JSON.stringify(await super.notBrought(rows))];
+    return columnValues<number>(this.databaseService, { sql, values });
   }
 
   protected override source(user: User): RowSource {
