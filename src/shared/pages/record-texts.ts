@@ -7,3 +7,7 @@ export const numberedName = (name: string | null | undefined, record: { id: numb
 /** Who wrote something, and when. */
 export const written = (by: string | null | undefined, at: string | null): string =>
   [by, shownText('time', at) || 'N/A'].filter(Boolean).join(', ');
+
+/** The name of an account that a read has joined under this alias. It may have only a second name. */
+export const joinedAccountName = (alias: string) => (record: object) =>
+  String(Reflect.get(record, `${alias}_name`) || Reflect.get(record, `${alias}_name2`) || '');

@@ -35,7 +35,7 @@ export class AccountSelectListModal {
     ({ account_name }) => account_name,
     ({ account_name2 }) => account_name2,
   );
-  protected readonly choose = ({ name, id, uuid }: Account) =>
-    this.close({ account_name: name, account_id: id, account_uuid: uuid });
+  protected readonly choose = ({ account_name, id, uuid }: Account) =>
+    this.close({ account_name, account_id: id, account_uuid: uuid });
   protected readonly list = namesOf(inject(AccountService), { rules: this.extraQuery }).list;
 }

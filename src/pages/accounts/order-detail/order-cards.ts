@@ -2,6 +2,7 @@ import type { Campaign } from '../../../database/entities/campaigns/campaign';
 import type { DirectOrder } from '../../../database/entities/orders/direct-order';
 import type { Pricelist } from '../../../database/entities/products/pricelist';
 import type { RecordCard } from '../../../shared/pages/record-field';
+import { joinedAccountName } from '../../../shared/pages/record-texts';
 import { AccountSelectListModal } from '../../../shared/pickers/account-select-list-modal.component';
 import { statusChoices } from './order-status';
 
@@ -58,6 +59,7 @@ export function orderCards({ campaigns, pricelists, canBeHandled }: OrderForm): 
             const account = await pickers.open(AccountSelectListModal, { extraQuery: WHOLESALERS });
             return account && { wholesaler_id: account.account_id, wholesaler_name: account.account_name };
           },
+          text: joinedAccountName('wholesaler'),
         },
         {
           label: 'directOrders.labels.status',

@@ -10,6 +10,7 @@ import { Launcher } from '../../../platform/launcher';
 import { campaignFields } from '../../../shared/campaigns/campaign-fields';
 import { recordAddress } from '../../../shared/pages/record-address';
 import type { RecordCard, RecordField } from '../../../shared/pages/record-field';
+import { joinedAccountName } from '../../../shared/pages/record-texts';
 import { standardListChoices } from '../../../shared/pages/standard-list-choices';
 import { visitBadge } from '../../../shared/ui/approval-tone';
 import { anHourAfter, endAfter } from '../../../shared/visits/visit-times';
@@ -52,7 +53,7 @@ export function visitCards(): RecordCard<Visit>[] {
     {
       title: 'visits.label',
       fields: [
-        field('account', 'account_name', { locked: true, open: openAccount }),
+        field('account', 'account_name', { locked: true, text: joinedAccountName('account'), open: openAccount }),
         field('status', 'status_id', { locked: true, badge: ({ status_id }) => visitBadge(status_id) }),
         field('crm', 'account_uuid', {
           locked: true,

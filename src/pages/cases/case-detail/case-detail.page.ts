@@ -6,6 +6,7 @@ import { RecordCardsComponent } from '../../../shared/pages/record-cards.compone
 import { recordEditor } from '../../../shared/pages/record-editor';
 import type { RecordCard, RecordField } from '../../../shared/pages/record-field';
 import { RecordPageComponent } from '../../../shared/pages/record-page.component';
+import { joinedAccountName } from '../../../shared/pages/record-texts';
 
 const field = (label: string, name: keyof Case & string, more: Partial<RecordField<Case>> = {}): RecordField<Case> => ({
   label: `cases.form.${label}`,
@@ -42,7 +43,7 @@ const CARDS: RecordCard<Case>[] = [
   {
     title: 'cases.form.contactInformation',
     fields: [
-      field('account', 'account_name'),
+      field('account', 'account_name', { text: joinedAccountName('account') }),
       field('address', 'address_address'),
       field('contact', 'contact_full_name'),
       { label: 'contacts.form.phone', name: 'contact_phone' },

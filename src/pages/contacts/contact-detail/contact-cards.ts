@@ -1,6 +1,7 @@
 import type { Contact } from '../../../database/entities/contacts/contact';
 import { AccountSelectListModal } from '../../../shared/pickers/account-select-list-modal.component';
 import type { RecordCard, RecordField } from '../../../shared/pages/record-field';
+import { joinedAccountName } from '../../../shared/pages/record-texts';
 import { WRITTEN_FIELDS } from '../../../shared/pages/written-fields';
 
 const field = (
@@ -39,6 +40,7 @@ export const CONTACT_CARDS: RecordCard<Contact>[] = [
       field('accountName', 'account_name', {
         column: 'account_id',
         pick: (pickers) => pickers.open(AccountSelectListModal),
+        text: joinedAccountName('account'),
       }),
       field('jobTitle', 'job_title'),
       field('managementLevel', 'management_level_value', { list: 'SelectionContactManagementLevel' }),

@@ -4,7 +4,7 @@ import type { StandardListName } from '../../../services/system/standard-list-na
 import { Permission } from '../../../session/permission';
 import { AccountSelectListModal } from '../../../shared/pickers/account-select-list-modal.component';
 import { standardListFields, type RecordCard, type RecordField } from '../../../shared/pages/record-field';
-import { written } from '../../../shared/pages/record-texts';
+import { joinedAccountName, written } from '../../../shared/pages/record-texts';
 import type { Choice } from '../../../shared/ui/choice-dialog.component';
 import { CompetitorSelectListModal } from './competitor-select-list.modal';
 import { belongingTo } from './product-categories';
@@ -54,6 +54,7 @@ export const opportunityCards = ({ types, classifications, competitors }: Shown)
       field('account', 'account_name', {
         column: 'account_id',
         pick: (pickers) => pickers.open(AccountSelectListModal),
+        text: joinedAccountName('account'),
       }),
       field('project', 'project_name', {
         pick: async (pickers) => {
@@ -170,6 +171,7 @@ export const opportunityCards = ({ types, classifications, competitors }: Shown)
           const account = await pickers.open(AccountSelectListModal);
           return account && { originating_lead_id: account.account_id, originating_lead_name: account.account_name };
         },
+        text: joinedAccountName('originating_lead'),
       }),
     ],
   },

@@ -1,6 +1,7 @@
 import { TaskStatus, type Task } from '../../../database/entities/tasks/task';
 import { modelType } from '../../../services/system/model-type';
 import type { RecordCard, RecordField } from '../../../shared/pages/record-field';
+import { joinedAccountName } from '../../../shared/pages/record-texts';
 import { WRITTEN_FIELDS } from '../../../shared/pages/written-fields';
 import { AccountSelectListModal } from '../../../shared/pickers/account-select-list-modal.component';
 import type { PickerService } from '../../../shared/pickers/picker.service';
@@ -38,6 +39,7 @@ export const taskCards = (withDuration: boolean): RecordCard<Task>[] => [
       field('linkedToAccount', 'account_linked_name', {
         column: 'taskable_id',
         pick: pickAccount,
+        text: joinedAccountName('account_linked'),
         shown: ({ taskable_type }) => taskable_type === modelType('Account'),
       }),
       field('linkedToVisit', 'calendar_event_subject', {
