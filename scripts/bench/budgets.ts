@@ -8,7 +8,7 @@ export const BUDGETS = {
   save: { title: 'One save, confirmed on disk', unit: 'ms', budget: 5 },
   firstSync: { title: 'First synchronisation : fetching and storing the same', unit: ': 1', budget: 1.5 },
   longestTask: { title: 'Longest task of the page during a synchronisation', unit: 'ms', budget: 50 },
-  slowStart: { title: 'On a phone six times slower: start to first screen', unit: 'ms', budget: 1000 },
+  slowStart: { title: 'On a cheap phone: start to first screen', unit: 'ms', budget: 1000 },
   slowLogin: { title: '… from login to an open database', unit: 'ms', budget: 1500 },
   slowList: { title: '… from the tap in the menu to the rows of a list', unit: 'ms', budget: 800 },
   slowRecord: { title: '… from the tap on a row to the record', unit: 'ms', budget: 400 },
