@@ -8,6 +8,7 @@ import { UtilityService } from '../../core/utility.service';
 import { DatabaseService } from '../../database/database.service';
 import type { User } from '../../database/entities/users/user';
 import type { Visit } from '../../database/entities/visits/visit';
+import { SpecificationSectionService } from '../../services/specifications/specification-section.service';
 import { UserService } from '../../services/users/user.service';
 import { CalendarEventService } from '../../services/visits/calendar-event.service';
 import { LIVE_EVENT } from '../../services/visits/visit-joins';
@@ -52,6 +53,21 @@ beforeEach(async () => {
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 const stored = async () => (await users.findOneLocalP({ uuid: 'ann' }))!;
+
+it('joins a long text with what was stored meanwhile in another place of it, and shows both versions of the same words', async () => {
+  const sections = injector.get(SpecificationSectionService);
+  const write = (description: string) => sections.upsertLocalP({ uuid: 'wash', specification_id: 1, section_id: 1, description }); // prettier-ignore
+  await write('<p>Teh door</p><p>Dry</p>');
+  const text = runInInjectionContext(injector, () => recordEditor({ service: sections, alwaysEdited: true }));
+  await text.load('wash');
+  text.change('description', '<p>Teh door</p><p>Rinse</p>');
+  await write('<p>Teh door</p><p>Wipe</p>');
+  await vi.waitFor(() => expect([...text.overtaken()]).toEqual(['description']));
+  await write('<p>The door</p><p>Dry</p>');
+  await vi.waitFor(() => expect([...text.overtaken()]).toEqual([]));
+  expect(await text.save()).toBe('saved');
+  expect((await sections.findOneLocalP({}))!.description).toBe('<p>The door</p><p>Rinse</p>');
+});
 
 it('writes the edited fields alone, and keeps them through a refresh that renews the others', async () => {
   await editor.load('ann');

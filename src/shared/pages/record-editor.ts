@@ -286,7 +286,7 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const { opened } = this;
     let { uuid } = this;
     const isNew = !uuid;
-    const record = this.typed.over(edits)!;
+    const record = this.typed.toSave(edits)!;
     const names = this.changedNames(record);
     const derived = derive?.(record, new Set(names)) ?? {};
     const { own, joined } = this.columns.rows(record, names);

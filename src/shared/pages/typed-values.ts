@@ -1,7 +1,7 @@
 import { computed, signal, type Signal } from '@angular/core';
 import type { EntityClass, PlainEntity } from '../../database/entity';
 import type { EditedColumns } from './edited-columns';
-import { overtakenEdits, valuesOf } from './overtaken-edits';
+import { joinedEdits, overtakenEdits, valuesOf } from './overtaken-edits';
 import { standardListFields } from './record-field';
 
 type Values = ReadonlyMap<string, unknown>;
@@ -45,6 +45,11 @@ export class TypedValues<Entity extends PlainEntity> {
   over(edits: Values): Entity | undefined {
     const stored = this.stored();
     return stored && new this.type({ ...stored, ...Object.fromEntries(edits) });
+  }
+
+  /** The record as a save of these edits writes it. */
+  toSave(edits: Values): Entity | undefined {
+    return this.over(joinedEdits(edits, this.begun(), this.stored()));
   }
 
   add(values: object): void {

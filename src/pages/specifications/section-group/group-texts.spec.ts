@@ -138,6 +138,23 @@ describe('what another device wrote since the texts were read', () => {
     expect(await sections.findOneLocalP({ uuid: 'Prime' })).toMatchObject({ name: 'Prime twice' });
   });
 
+  it('is kept in another place of the same text, which nobody has to compare', async () => {
+    const [before, typed, there] = ['<p>Teh door</p><p>Dry</p>', '<p>Teh door</p><p>Dry well</p>', '<p>The door</p><p>Dry</p>']; // prettier-ignore
+    backend.data.change('specification_section', 'Prime', { description: before });
+    await sections.readAgain(['Prime']);
+    await texts.stored.reload();
+    texts.change('Prime', { description: typed });
+    backend.clock.move(60);
+    backend.data.change('specification_section', 'Prime', { description: there });
+    await timers.advance(1000);
+    await vi.waitFor(() => expect(texts.stored.value()).toContainEqual(expect.objectContaining({ description: there }))); // prettier-ignore
+    expect(overtaken()).toEqual([]);
+    await texts.save();
+    expect(await sections.findOneLocalP({ uuid: 'Prime' })).toMatchObject({
+      ...{ name: 'Prime twice', description: '<p>The door</p><p>Dry well</p>' },
+    });
+  });
+
   it.each([
     {
       when: 'is another text',

@@ -7,7 +7,7 @@ import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSectionService } from '../../../services/specifications/specification-section.service';
 import { liveRead } from '../../../shared/lists/live-read';
 import { keepInput } from '../../../shared/pages/kept-input';
-import { overtakenEdits, valuesOf } from '../../../shared/pages/overtaken-edits';
+import { joinedEdits, overtakenEdits, valuesOf } from '../../../shared/pages/overtaken-edits';
 import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
 import { NewerTexts, type TypedTexts } from '../newer-texts.service';
 import { OpenSpecification } from '../open-specification';
@@ -73,6 +73,7 @@ export class GroupTexts implements OpenForm {
       return {
         storedRecord: () => row,
         overtaken: () => overtaken,
+        toSave: () => Object.fromEntries(joinedEdits(edits, begun, row)),
         merge: (text: Text) => this.change(row.uuid, text),
       };
     };
@@ -137,7 +138,10 @@ export class GroupTexts implements OpenForm {
       // What was deleted meanwhile must not be stored anew.
       await this.stored.reload();
       const [edits, order] = [this.edits(), this.order()];
-      const rows = this.rows().map(({ uuid }, place) => ({ uuid, ...edits.get(uuid), weight: place + 1 }));
+      const rows = this.rows().map(({ uuid }, place) => ({
+        ...{ uuid, weight: place + 1 },
+        ...this.editors().get(uuid)!.toSave(),
+      }));
       await this.sections.upsertLocalP(rows);
       const records = rows.map(({ uuid }) => ({ table: 'specification_section', uuid }));
       await Promise.all([this.stored.reload(), this.savedRecords.send(records, 'at once')]);
