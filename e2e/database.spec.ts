@@ -55,7 +55,7 @@ const databaseFile = (page: Page) =>
     return null;
   }, USER);
 
-test('a damaged file is told and kept, and the user can leave', async ({ page }) => {
+test('a damaged file is told and kept, and the user can leave, or begin anew', async ({ page }) => {
   const login = new LoginPage(page);
   await login.open();
   await login.logIn(USER);
@@ -69,9 +69,17 @@ test('a damaged file is told and kept, and the user can leave', async ({ page })
   await expect(page.getByText('Your data on this device cannot be read. Nothing was deleted.')).toBeVisible();
   await tryAgain(page).click();
   await expect(tryAgain(page)).toBeVisible();
-  await page.getByRole('button', { name: 'Logout' }).click();
+  // The login lies below that screen all the time, until the page is loaded afresh.
+  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Logout' }).click()]);
   await expect(login.username).toBeVisible();
   expect(await databaseFile(page)).toBe(before);
+
+  await login.send(USER);
+  const reset = page.getByRole('button', { name: 'Reset User Data' });
+  await reset.click();
+  await expect(page.getByText('This action cannot be undone')).toBeVisible();
+  await Promise.all([page.waitForEvent('load'), reset.click()]);
+  await login.logIn(USER);
 });
 
 test('a device without room is told so, and opens once there is some', async ({ openDevice, baseURL }) => {

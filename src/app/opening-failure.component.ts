@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, Injector, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -7,7 +7,7 @@ import { NetworkState } from '../platform/network-state';
 import { AuthService } from '../session/auth.service';
 import { StartUpService } from './start-up.service';
 
-/** Without the user's data no screen can open: what is wrong, and the two ways on. */
+/** Without the user's data no screen can open: what is wrong, and the ways on. */
 @Component({
   selector: 'app-opening-failure',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -15,13 +15,33 @@ import { StartUpService } from './start-up.service';
   template: `<section role="alert">
     <ion-icon [icon]="icon" aria-hidden="true" />
     <p>{{ reason() | translate }}</p>
-    <ion-button expand="block" (click)="startUp.retry()">{{ 'buttons.retry' | translate }}</ion-button>
-    @if (isWarned()) {
-      <p class="warning">{{ 'navigation.offlineLogout.message' | translate }}</p>
+    @if (isResetAsked()) {
+      <p class="warning">
+        {{ 'settings.message.dialog.clearUserData.message' | translate }}
+        @if (!network.online) {
+          {{ 'navigation.offlineLogout.message' | translate }}
+        }
+      </p>
+      <ion-button expand="block" color="danger" (click)="reset()">
+        {{ 'settings.labels.resetUserData' | translate }}
+      </ion-button>
+      <ion-button expand="block" fill="clear" (click)="isResetAsked.set(false)">
+        {{ 'buttons.cancel' | translate }}
+      </ion-button>
+    } @else {
+      <ion-button expand="block" (click)="startUp.retry()">{{ 'buttons.retry' | translate }}</ion-button>
+      @if (isWarned()) {
+        <p class="warning">{{ 'navigation.offlineLogout.message' | translate }}</p>
+      }
+      <ion-button expand="block" fill="clear" (click)="logout()">
+        {{ 'navigation.buttons.logout' | translate }}
+      </ion-button>
+      @if (reason() === 'database.message.error.damaged') {
+        <ion-button expand="block" fill="clear" color="danger" (click)="isResetAsked.set(true)">
+          {{ 'settings.labels.resetUserData' | translate }}
+        </ion-button>
+      }
     }
-    <ion-button expand="block" fill="clear" (click)="logout()">
-      {{ 'navigation.buttons.logout' | translate }}
-    </ion-button>
   </section>`,
   styles: `
     :host {
@@ -60,16 +80,25 @@ import { StartUpService } from './start-up.service';
 })
 export class OpeningFailureComponent {
   private readonly authService = inject(AuthService);
-  private readonly network = inject(NetworkState);
+  private readonly injector = inject(Injector);
+  protected readonly network = inject(NetworkState);
   protected readonly startUp = inject(StartUpService);
   protected readonly icon = alertCircleOutline;
   /** A translation key. */
   readonly reason = input.required<string>();
   /** Offline, where he cannot log in again, the first tap only warns. A dialog would open behind this screen. */
   protected readonly isWarned = signal(false);
+  /** A damaged file stays so, and the settings, which could delete it, do not open without it. */
+  protected readonly isResetAsked = signal(false);
 
   protected logout(): void {
     if (this.network.online || this.isWarned()) void this.authService.logout();
     else this.isWarned.set(true);
+  }
+
+  protected async reset(): Promise<void> {
+    this.isResetAsked.set(false);
+    const { ResetUserDataService } = await import('../pages/settings/reset-user-data.service');
+    await this.injector.get(ResetUserDataService).reset();
   }
 }

@@ -97,10 +97,10 @@ export class DatabaseService extends StateStore<{ isOpen: boolean }> implements 
     }
   }
 
-  /** Deletes the file of the user whose database was last open. True only when it is gone. */
-  async deleteDbFile({ section = 'delete-database-file' } = {}): Promise<boolean> {
-    if (!this.username || this.file) return false;
-    const deleted = await this.files.delete(this.username);
+  /** Deletes the file of a user, else of the one whose database was last open. True only when it is gone. */
+  async deleteDbFile({ section = 'delete-database-file', username = this.username } = {}): Promise<boolean> {
+    if (!username || this.file) return false;
+    const deleted = await this.files.delete(username);
     const details = { section, databaseFileName: this.getDatabaseName() };
     void this.logger.debug(details, deleted ? 'DB file deleted' : 'DB file NOT deleted');
     return deleted;

@@ -5,6 +5,7 @@ import { platformProviders } from '../../../testing/platform';
 import { CustomToastService } from '../../core/custom-toast.service';
 import { NoticesService } from '../../core/notices.service';
 import { keepHere } from '../../../testing/local-rows';
+import { DatabaseError } from '../../database/database-error';
 import { DatabaseService } from '../../database/database.service';
 import { Files } from '../../platform/files';
 import { KeyValueStore } from '../../platform/key-value-store';
@@ -91,4 +92,22 @@ it.each([
   expect(isHere).toEqual([!isWiped, !isWiped, true]);
   expect(injector.get(DatabaseService).isConnected()).toBe(steps.includes('resume'));
   expect(injector.get(NoticesService).loading()).toEqual([]);
+});
+
+it('wipes also a file that cannot be opened', async () => {
+  const files = new MemoryUserFiles();
+  vi.spyOn(files, 'open').mockRejectedValue(new DatabaseError('damaged', 'No.'));
+  const deletion = vi.spyOn(files, 'delete').mockResolvedValue(true);
+  const reload = vi.fn();
+  const injector = createInjector([
+    ...platformProviders(),
+    { provide: PageReload, useValue: { reload } },
+    memoryFilesProvider(files),
+  ]);
+  await injector.get(KeyValueStore).set('authentication.user', { username: 'ann' });
+  await injector.get(AuthService).loadCurrentUser();
+  await expect(injector.get(DatabaseService).openDatabase('ann')).rejects.toThrow();
+  await injector.get(ResetUserDataService).reset();
+  expect(deletion).toHaveBeenCalledWith('ann');
+  expect(reload).toHaveBeenCalledOnce();
 });

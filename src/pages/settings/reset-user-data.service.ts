@@ -26,7 +26,7 @@ export class ResetUserDataService {
       void this.logger.debug('User has requested an app data clean up', { section });
       // A job that runs on would find its database gone.
       this.jobQueue.pause();
-      const photos = await this.photoFiles();
+      const photos = await this.photoFiles().catch(() => []);
       await this.database.closeDatabaseP();
       if (await this.deleteDatabase()) {
         await this.deleteFiles(photos);
@@ -41,7 +41,10 @@ export class ResetUserDataService {
     }
   }
 
-  /** Only the database knows which files are this user's: those of others lie beside them. */
+  /**
+   * Only the database knows which files are this user's: those of others lie beside them. So they stay where it cannot be
+   * read.
+   */
   private async photoFiles(): Promise<string[]> {
     const sql = "SELECT file_path FROM attachments WHERE ifnull(file_path, '') <> ''";
     return (await this.database.rows({ sql })).flat() as string[];
@@ -56,7 +59,7 @@ export class ResetUserDataService {
 
   private async deleteDatabase(): Promise<boolean> {
     try {
-      return await this.database.deleteDbFile({ section });
+      return await this.database.deleteDbFile({ section, username: this.auth.loggedUser()?.username });
     } catch (error) {
       void this.logger.error('The database file cannot be deleted.', { section, error });
       return false;
