@@ -39,6 +39,7 @@ const SERVICES: (ServiceName | ServiceName[])[] = [
   'TaskService',
   'DocumentsService',
   'SurveyQuestionService',
+  'ProductService',
 ];
 /** After so many jobs in vain the next one would fail as well. */
 const MAX_GIVEN_UP_JOBS = 3;

@@ -215,7 +215,7 @@ describe('the full synchronisation', () => {
     await check.deleteLocalObjects(1);
     expect(await here(app, 'contacts')).not.toContain(gone);
     expect(await stored(app, `${username}.todelete.tmp`)).toBe('2');
-    await check.deleteLocalObjects(13);
+    await check.deleteLocalObjects(check.state.servicesCount - 1);
     expect([check.state.currentDeleteIndex, await stored(app, `${username}.todelete.tmp`)]).toEqual([-1, null]);
   });
 

@@ -76,7 +76,7 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
     steps: [
       'DirectOrderService one-way',
       'DirectOrderProductService one-way',
-      'PricelistService from the initial date',
+      'PricelistService one-way',
       'ProductService one-way',
       'ProductFilterService one-way',
       'ProductProductFilterService one-way',

@@ -111,7 +111,7 @@ export const QUORVANE_STEPS: StepGroup[] = [
       'CompetitorService one-way',
       'AccountOpportunityService one-way',
       'AccountService one-way',
-      'PricelistService from the initial date',
+      'PricelistService one-way',
       'ProjectByCountryService one-way',
       'TaskService two-way',
       'MyUserService one-way',
@@ -172,7 +172,7 @@ export const QUORVANE_STEPS: StepGroup[] = [
     name: 'catalogue',
     when: CATALOGUE,
     steps: [
-      'PricelistService from the initial date',
+      'PricelistService one-way',
       'ProductService one-way',
       'ProductGroupService one-way',
       // Once it is known which products are missing.

@@ -3,6 +3,7 @@ import { Pricelist, PricelistStatus } from '../../database/entities/products/pri
 import { ProductSegment } from '../../database/entities/products/product';
 import { NOT_DELETED, where, whereCondition, type WhereGroup } from '../../database/where-query';
 import { BaseValidityModelService, validToday } from '../../sync/base-validity-model.service';
+import { changedSince } from '../../sync/remote-query';
 
 @Injectable({ providedIn: 'root' })
 export class PricelistService extends BaseValidityModelService<Pricelist> {
@@ -12,8 +13,13 @@ export class PricelistService extends BaseValidityModelService<Pricelist> {
   readonly modelStorageKey = 'pricelists';
   override readonly limit = 200;
   protected override readonly isNamedElsewhere = true;
+  protected override readonly findsGone = 'by rows';
 
-  /** Closed price lists are read as well: orders that were taken with them show their names. */
+  /** All of them at each run, closed ones as well: orders that were taken with them show their names. */
+  protected override window() {
+    return changedSince(this.dates.initial);
+  }
+
   override async offered(): Promise<WhereGroup> {
     return { condition: 'AND', rules: [NOT_DELETED, where('status_id', '!=', PricelistStatus.INACTIVE), validToday()] };
   }
