@@ -132,6 +132,8 @@ describe('the products here', () => {
     await keep('survey_answers', ['3', '', '4'].map((answer, i) => ({ id: i, answer, survey_question_id: i === 2 ? 2 : 1 }))); // prettier-ignore
     const lists = ['[5]', '', '[6]'].map((stock_history_products_ids_stringfied) => ({ stock_history_products_ids_stringfied })); // prettier-ignore
     await keep('campaigns', lists.map((list, id) => ({ id, end_date: id < 2 ? '2999-01-01' : '2020-01-01', ...list }))); // prettier-ignore
+    const long = '2010-01-01 10:00:00';
+    backend.data.load('products', [{ ...backend.data.rows('products')[0], created_at: long, updated_at: long }]);
     await keep('direct_orders', [{ id: 1, campaign_id: 8 }]);
     await keep('campaigns', [
       { id: 8, products_ids_stringfied: '[7]' },

@@ -33,7 +33,12 @@ export class VisitInstoreProductsService extends BaseRemoteModelService<Product>
   readonly modelStorageKey = 'visit-instore-products';
 
   protected override parents(): ParentRows {
-    return { field: 'id', ids: MISSING, always: true };
+    return { field: 'id', ids: MISSING };
+  }
+
+  /** However old they are. */
+  protected override window(): undefined {
+    return undefined;
   }
 
   /** What the catalogue did not bring is not sold to this user's customers, such as that of a colleague abroad: it is hidden. */

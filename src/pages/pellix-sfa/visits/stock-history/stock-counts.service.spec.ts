@@ -5,6 +5,7 @@ import { Device } from '../../../../../testing/device';
 import { keepHere } from '../../../../../testing/local-rows';
 import { clock } from '../../../../core/clock';
 import { CampaignStatus } from '../../../../database/entities/campaigns/campaign';
+import { ProductStatus } from '../../../../database/entities/products/product';
 import { AccountStockHistoryService } from '../../../../services/visits/account-stock-history.service';
 import { StockCountsService } from './stock-counts.service';
 
@@ -52,6 +53,19 @@ it('offers the campaigns that ask for counts, up to their last day', async () =>
   ]);
   expect((await counts.campaigns(3)).map(({ campaign_name }) => campaign_name)).toEqual(['1', '6']);
   expect(await counts.campaigns(4)).toEqual([]);
+});
+
+it('asks for what is left of an old price list, but not for what is no longer sold', async () => {
+  await aim([{}]);
+  await keepHere(app, 'pricelists', [{ id: 1, valid_to: '2026-01-01' }]);
+  await keepHere(app, 'products', [
+    // Read for this campaign alone.
+    { id: 8, pricelist_id: 1, deleted_at: '2026-01-01 10:00:00' },
+    { id: 9, status_id: ProductStatus.INACTIVE },
+    { id: 10, valid_to: '2026-01-01' },
+  ]);
+  const [campaign] = await counts.campaigns(3);
+  expect((await counts.productsOf(campaign, PLACE)).map(({ id }) => id)).toEqual([8]);
 });
 
 it('stores the products that were counted, an empty shelf too, for this visit and day', async () => {
