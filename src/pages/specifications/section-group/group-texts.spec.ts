@@ -151,8 +151,10 @@ describe('what another device wrote since the texts were read', () => {
     expect(overtaken()).toEqual([]);
     await texts.save();
     expect(await sections.findOneLocalP({ uuid: 'Prime' })).toMatchObject({
-      ...{ name: 'Prime twice', description: '<p>The door</p><p>Dry well</p>' },
+      name: 'Prime twice',
+      description: '<p>The door</p><p>Dry well</p>',
     });
+    await vi.waitFor(() => expect(told).toEqual(['sections.message.info.sectionsSavedSucceed']));
   });
 
   it.each([
