@@ -5,7 +5,9 @@ import { Device } from '../../../../testing/device';
 import { keepHere, SENT } from '../../../../testing/local-rows';
 import { UtilityService } from '../../../core/utility.service';
 import { DatabaseService } from '../../../database/database.service';
+import type { Campaign } from '../../../database/entities/campaigns/campaign';
 import type { DirectOrder } from '../../../database/entities/orders/direct-order';
+import type { Pricelist } from '../../../database/entities/products/pricelist';
 import { DirectOrderProductService } from '../../../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../../../services/orders/direct-order.service';
 import { OrderHandlingList } from '../../../services/orders/order-handling-list.service';
@@ -14,6 +16,7 @@ import { Permission } from '../../../session/permission';
 import type { RecordEditor } from '../../../shared/pages/record-editor';
 import { JobQueueService } from '../../../sync/queue/job-queue.service';
 import { totalsOf, type EditedLines } from './edited-lines';
+import { orderCards } from './order-cards';
 import { OrderDetailPage } from './order-detail.page';
 import { OrderHandling } from './order-handling.service';
 
@@ -86,6 +89,18 @@ it('hands an order over once after each change, and no longer when its user take
   expect(await save()).toEqual(['order']);
   editor.change('send_to_order_handling', 0);
   expect(await save()).toEqual([]);
+});
+
+it('takes the price list over that a campaign brings, unless it is closed', () => {
+  const campaigns = [1, 2].map((id) => ({ id, name: `Campaign ${id}`, pricelist_id: id })) as Campaign[];
+  const pricelists = [{ id: 2, name: 'Retail' }] as Pricelist[];
+  const cards = orderCards({ campaigns: () => campaigns, pricelists: () => pricelists, canBeHandled: vi.fn() });
+  const chosen = (campaign_id: number) =>
+    cards[0].fields.find(({ name }) => name === 'campaign_id')!.also!({ campaign_id } as DirectOrder);
+  expect([chosen(1), chosen(2)]).toEqual([
+    { campaign_name: 'Campaign 1' },
+    { campaign_name: 'Campaign 2', pricelist_id: 2, pricelist_name: 'Retail' },
+  ]);
 });
 
 it('queues a job only for who has no step that sends orders', async () => {

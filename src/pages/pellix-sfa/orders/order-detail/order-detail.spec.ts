@@ -1,4 +1,5 @@
-import { DOCUMENT, runInInjectionContext, type Injector } from '@angular/core';
+import { DOCUMENT, Injector, runInInjectionContext } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../../../dev-server/backend';
 import { Device } from '../../../../../testing/device';
@@ -8,17 +9,22 @@ import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
+import { ProductSegment } from '../../../../database/entities/products/product';
 import { ASKED, DIRECT_ORDER } from '../../../../services/approvals/approvables';
 import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
 import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
+import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
+import type { SingleAction } from '../../../../shared/ui/single-action';
 import { JobQueueStateService } from '../../../../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../../../../sync/queue/job-queue.service';
 import { OpenOrder } from './open-order';
+import { OrderDetailPage } from './order-detail.page';
 import { OrderSteps } from './order-steps';
 
 const JOB = 'single_sync_direct_orders';
 const confirm = { ask: vi.fn(), askFor: vi.fn(), askText: vi.fn() };
+const pickers = { open: vi.fn() };
 const utility = { endNotices: vi.fn(), handleError: vi.fn(), presentI18nToast: vi.fn() };
 const goBack = vi.hoisted(() => vi.fn());
 vi.mock('../../../../shared/pages/way-back', () => ({ wayBack: () => goBack }));
@@ -35,6 +41,7 @@ beforeEach(async () => {
   backend = createBackend({ empty: true });
   device = new Device(backend, [
     { provide: ConfirmService, useValue: confirm },
+    { provide: PickerService, useValue: pickers },
     { provide: DOCUMENT, useValue: { querySelector: () => null } },
     { provide: UtilityService, useValue: utility },
   ]);
@@ -151,6 +158,26 @@ it('is locked only while its own submission travels', async () => {
   // The answer was lost: it may be in approval already.
   await order.change({ order: { request_approval: ASKED } });
   expect([canChange('other'), await order.change({ removed: ['line'] })]).toEqual([false, false]);
+});
+
+it('goes on with the price list of today once its own is over, and keeps its lines', async () => {
+  const sfa = { type_id: ProductSegment.SFA_APP };
+  await keepHere(app, 'pricelists', [{ id: 7, valid_to: '2999-01-01', ...sfa }, { id: 8, ...sfa }]); // prettier-ignore
+  await order.change({ order: { pricelist_id: 7 } });
+  const texts = { provide: TranslateService, useValue: {} };
+  const injector = Injector.create({ providers: [texts], parent: app });
+  const page = runInInjectionContext(injector, () => new OrderDetailPage());
+  Object.assign(page, { uuid: () => 'order' });
+  const { opened, adding } = page as unknown as { opened: OpenOrder; adding: SingleAction<[]> };
+  await vi.waitFor(() => expect(opened.lines()).toHaveLength(1));
+  const add = async () => {
+    pickers.open.mockResolvedValueOnce([{ id: 3, listprice: 5, quantity: 6 }]);
+    await adding.start();
+    return [pickers.open.mock.lastCall![1].pricelistId, (await stored()).pricelist_id, opened.lines().length];
+  };
+  expect(await add()).toEqual([7, 7, 2]);
+  await localTable(app, 'pricelists').save([{ uuid: 'pricelists-7', valid_to: '2024-01-01' }]);
+  expect(await add()).toEqual([8, 8, 3]);
 });
 
 it('reads the lines of an order again, and keeps what was changed here', async () => {
