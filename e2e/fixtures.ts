@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test as base, expect, type BrowserContext, type Page } from '@playwright/test';
+import { setNetwork } from './network';
 import { LoginPage } from './pages/login-page';
 import { WorkdayWindow } from './pages/workday-window';
 import { usePhoneFont } from './phone-font';
@@ -19,7 +20,7 @@ interface Journey {
   /**
    * The same for a user who has logged in and synchronised before. The first journey that asks for him makes the
    * device, all others get a copy: most of a journey's time would go into the first synchronisation. Who has to begin
-   * his working day before anything else has done so, unless the journey wants the `morning`.
+   * his working day before anything else has done so, unless the journey wants the `morning`, which is offline.
    */
   openDevice: (username: string, time?: 'morning') => Promise<BrowserContext>;
   /** The folder of this journey's browsers. */
@@ -79,6 +80,8 @@ export const test = base.extend<Journey>({
         // Before the synchronisation has begun, all seems done too.
         await expect(page.getByLabel('Synchronisation is running')).toBeVisible();
         await synchronised(page);
+        // Online, his day would have begun already on the device of another journey.
+        if (WITH_WORKDAY.includes(username)) await setNetwork(page, 'offline');
         await context.close();
       });
       if (WITH_WORKDAY.includes(username) && time !== 'morning') {
@@ -90,6 +93,7 @@ export const test = base.extend<Journey>({
           const [page] = context.pages();
           await page.goto(start);
           await new WorkdayWindow(page).begin('50000');
+          await setNetwork(page, 'online');
           await synchronised(page);
           await context.close();
         });

@@ -17,7 +17,6 @@ test('a working day without a network, from its first to its last mile', async (
 }) => {
   let context = await openDevice('planner.sfa', 'morning');
   let [page] = context.pages();
-  await setNetwork(page, 'offline');
   const workday = new WorkdayWindow(page);
   await expect(workday.window).toBeVisible();
   await page.mouse.click(10, 300);
