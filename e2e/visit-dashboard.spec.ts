@@ -7,9 +7,14 @@ test.skip(({ isMobile }) => isMobile);
 test('the figures of a team stay on the device, with their time', async ({ openDevice, openBrowser }) => {
   let context = await openDevice('manager.sfa');
   let [page] = context.pages();
-  await new SideMenu(page).goTo('Visit Dashboard');
+  let answer!: () => void;
+  const held = new Promise<void>((resolve) => (answer = resolve));
+  await page.route('**/visit-plan-dashboard-data', (route) => held.then(() => route.continue()));
+  // While the back end hangs, its user goes on working elsewhere.
+  for (const screen of ['Visit Dashboard', 'Agenda', 'Visit Dashboard']) await new SideMenu(page).goTo(screen);
+  answer();
   const dashboard = () => page.locator('app-visits-dashboard');
-  await expect(dashboard().getByRole('img', { name: /Bence Fülöp: \d+ / })).toBeVisible();
+  await expect(dashboard().getByRole('img', { name: /Bence Fülöp: [1-9]/ })).toBeVisible();
   const team = await dashboard().locator('app-figures').innerText();
   await dashboard().getByRole('button', { name: 'Filter' }).click();
   await page.getByRole('radiogroup', { name: 'Users' }).getByRole('radio', { name: 'Bence Fülöp' }).click();
