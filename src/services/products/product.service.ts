@@ -43,7 +43,7 @@ const search = (offered: string) => `
     WHERE product_id IN found AND (?3 IS NULL OR product_color_id = ?3)`;
 
 /** Those of which orders take products today or will, and those of survey questions. */
-const PRICELISTS =
+export const PRICELISTS =
   `SELECT id FROM pricelists WHERE type_id = ${ProductSegment.SFA_APP} AND status_id <> ${PricelistStatus.INACTIVE} ` +
   "AND deleted_at IS NULL AND ifnull(nullif(valid_to, ''), ?1) >= ?1 " +
   'UNION SELECT pricelist_id FROM survey_questions WHERE pricelist_id IS NOT NULL';

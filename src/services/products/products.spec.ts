@@ -7,6 +7,7 @@ import { keepHere, localTable } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { clock } from '../../core/clock';
 import { AccountLocalSegmentation, AccountSalesRegion } from '../../database/entities/accounts/account';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { PricingRuleType } from '../../database/entities/products/pricing-rule';
 import { PricelistStatus } from '../../database/entities/products/pricelist';
 import { ProductSegment, ProductStatus } from '../../database/entities/products/product';
@@ -149,6 +150,19 @@ describe('the products here', () => {
     const asked = vi.spyOn(backend, 'fetch');
     await named.synchronizeOneWayP();
     expect(asked).not.toHaveBeenCalled();
+  });
+
+  it('are asked for again while drafts name them, since nobody hears otherwise what ends after its price list', async () => {
+    const { OPEN, APPROVED } = ApprovalStatus;
+    await keep('pricelists', [{ id: 1, type_id: ProductSegment.SFA_APP }, { id: 2, type_id: ProductSegment.SFA_APP, ...ENDED }]); // prettier-ignore
+    await keep('direct_orders', [OPEN, APPROVED].map((approval_status_id, i) => ({ id: i + 1, approval_status_id }))); // prettier-ignore
+    const products = [2, 2, 1].map((pricelist_id) => onBackend({ pricelist_id }));
+    await keep('products', products.map(({ id, uuid, pricelist_id }) => ({ id, uuid, pricelist_id }))); // prettier-ignore
+    await keep('direct_order_products', products.map(({ id }, i) => ({ id, product_id: id, direct_order_uuid: `direct_orders-${i === 1 ? 2 : 1}` }))); // prettier-ignore
+    for (const { uuid } of products) backend.data.change('products', uuid, { status_id: ProductStatus.INACTIVE });
+    await app.get(VisitInstoreProductsService).synchronizeOneWayP();
+    const ended = await localTable(app, 'products').find({ status_id: ProductStatus.INACTIVE });
+    expect(ended).toMatchObject([{ id: products[0].id, deleted_at: null }]);
   });
 
   it('are found by text, filter, colour and store type, with what can still be chosen', async () => {

@@ -1,10 +1,14 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { AppName, AppStateService } from '../../core/app-state.service';
+import { DateTimeHelper } from '../../core/date-time-helper';
 import { columnValues } from '../../database/connection';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { Product } from '../../database/entities/products/product';
 import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { Read } from '../../sync/model-reading';
+import { PRICELISTS } from './product.service';
 
 const listedIn = (column: string) =>
   `SELECT CAST(value AS integer) FROM campaigns, json_each(iif(json_valid(${column}), ${column}, '[]'))`;
@@ -24,16 +28,27 @@ const NAMED = [
 ].join(' UNION ');
 const MISSING = `SELECT id FROM (${NAMED}) WHERE id > 0 AND id NOT IN (SELECT id FROM products WHERE id IS NOT NULL)`;
 
+/** What drafts name of old price lists and of colleagues abroad: the catalogue does not tell when it is no longer sold. */
+const OF_DRAFTS =
+  'SELECT line.product_id AS id FROM direct_order_products AS line ' +
+  'JOIN direct_orders AS draft ON draft.uuid = line.direct_order_uuid JOIN products ON products.id = line.product_id ' +
+  `WHERE line.deleted_at IS NULL AND draft.deleted_at IS NULL AND draft.approval_status_id = ${ApprovalStatus.OPEN} ` +
+  `AND products.pricelist_id NOT IN (${PRICELISTS})`;
+
 /** The products as records name them, sold today or not. Reads those that are missing, since the catalogue leaves out what is over. */
 @Injectable({ providedIn: 'root' })
 export class VisitInstoreProductsService extends BaseRemoteModelService<Product> {
+  private readonly appState = inject(AppStateService);
+
   readonly modelType = Product;
   readonly tableAlias = 'product';
   readonly modelApiPath = 'products';
   readonly modelStorageKey = 'visit-instore-products';
 
   protected override parents(): ParentRows {
-    return { field: 'id', ids: MISSING };
+    // Only there are orders held back for what has ended.
+    if (this.appState.state.appInfo?.name !== AppName.SFA) return { field: 'id', ids: MISSING };
+    return { field: 'id', ids: `${MISSING} UNION ${OF_DRAFTS}`, values: [DateTimeHelper.utcSqlDateString()] };
   }
 
   /** However old they are. */
