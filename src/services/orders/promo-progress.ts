@@ -15,7 +15,7 @@ export interface Promo {
     Campaign,
     'promotion_type_id' | 'promotion_target' | 'promotion_stack_limit' | 'promotion_number_of_benefits'
   > &
-    Partial<Pick<Campaign, 'deleted_at'>>;
+    Partial<Pick<Campaign, 'deleted_at' | 'products_ids_stringfied'>>;
   /** The products that have to be ordered, by id; undefined for one that is not on this device. */
   criteria: ReadonlyMap<number, Counted | undefined>;
   /** Ids of the products that are given for them. */

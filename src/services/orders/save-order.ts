@@ -126,10 +126,10 @@ export async function surplusOf(
   }
   const promo = await readPromo(connection, campaign_id);
   if (promo?.campaign.deleted_at) return benefits;
-  // Nothing is taken away because this device does not have all of the catalogue.
+  // Nothing is taken away because this device does not have all of the catalogue, nor what a promotion abroad asks for.
   const isKnown = (line: DirectOrderProduct) =>
     line.is_benefit || !promo!.criteria.has(line.product_id) || promo!.criteria.get(line.product_id);
-  if (!promo || !after.every(isKnown)) return [];
+  if (!promo?.campaign.products_ids_stringfied || !after.every(isKnown)) return [];
   const { allowedBenefits, orderedBenefits } = promoProgress(promo, after);
   const isLower = allowedBenefits < promoProgress(promo, before).allowedBenefits;
   return (isLower || endsSurplus) && orderedBenefits > allowedBenefits ? benefits : [];

@@ -111,8 +111,9 @@ it.each(['campaigns', 'products'])('takes no benefits away while %s are missing 
   expect(await benefits()).toHaveLength(3);
 });
 
-it('takes no benefits away while nobody can read which products count', async () => {
-  await localTable(app, 'campaigns').save([{ uuid: 'campaigns-5', products_ids_stringfied: '1 and 2' }]);
+// Of other markets it is never here.
+it.each(['1 and 2', null])('takes no benefits away while it is not known which products count: %s', async (list) => {
+  await localTable(app, 'campaigns').save([{ uuid: 'campaigns-5', products_ids_stringfied: list }]);
   await changes.save('own', { lines: [{ uuid: 'earning', quantity: 1 }], endsSurplus: true });
   expect(await benefits()).toHaveLength(3);
 });
