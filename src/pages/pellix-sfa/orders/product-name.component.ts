@@ -46,6 +46,10 @@ import { ProductExternalNameComponent } from '../../../shared/products/product-e
     .wrong {
       color: var(--bad);
     }
+    /* A starred name has a colour of its own. */
+    .wrong > * {
+      color: inherit;
+    }
     p {
       margin: 0;
       padding: 16px;
