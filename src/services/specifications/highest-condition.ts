@@ -19,3 +19,13 @@ export const highestCondition = (cards: Conditions[]): number =>
       return [end_score, advanced_score].find((later) => (later ?? 0) > begin) ?? begin;
     }),
   );
+
+/**
+ * The highest condition of one severity among all cards of a score. Where the catalogue no longer has the question of a card,
+ * nobody knows its severity: then the condition is not lower than it was.
+ */
+export function conditionOf(severity: number, cards: SpecificationNenScoreCard[], before: number | null): number {
+  const severityOf = (card: SpecificationNenScoreCard) => card.nen2767_score_item_classification_id;
+  const highest = highestCondition(cards.filter((card) => severityOf(card) === severity));
+  return cards.every(severityOf) ? highest : Math.max(highest, before ?? 0);
+}

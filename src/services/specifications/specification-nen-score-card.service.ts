@@ -11,7 +11,7 @@ import type { Read } from '../../sync/model-reading';
 import type { ParentRows } from '../../sync/known-parents';
 import { and, rule } from '../../sync/remote-query';
 import { storeRows } from '../../sync/store-rows';
-import { HIGHEST, highestCondition } from './highest-condition';
+import { conditionOf, HIGHEST } from './highest-condition';
 import { sharedUuid } from './shared-uuid';
 
 const ITEM = joinById('nen2767_score_items', ['nen2767_score_item']);
@@ -90,8 +90,8 @@ export class SpecificationNenScoreCardService extends BaseRemoteModelService<Spe
     // What no card tells stays as it is.
     const answered = cards.filter((card) => card.isAnswered).map((card) => card.nen2767_score_item_classification_id);
     const highest = Object.entries(HIGHEST).flatMap(([severity, column]) => {
-      const asked = cards.filter((card) => card.nen2767_score_item_classification_id === Number(severity));
-      return answered.includes(Number(severity)) ? [[column, highestCondition(asked)]] : [];
+      const condition = conditionOf(Number(severity), cards, score[column]);
+      return answered.includes(Number(severity)) ? [[column, condition]] : [];
     });
     await this.saveWithScore({ uuid: scoreUuid, ...Object.fromEntries(highest) }, []);
     this.notifyUpdatedData([score, ...cards]);

@@ -557,6 +557,24 @@ it('makes the cards of a score from the catalogue, and stores none by itself', a
   expect(stored).toMatchObject(expected.map((card) => ({ ...card, specification_nen2767_score_id: id })));
 });
 
+it('lowers no condition that a question has brought which the catalogue no longer has', async () => {
+  await wholeSpecification();
+  const minor = { id: 1, base_id: 5, classification_id: 2400001, weight: 1 };
+  await keepHere(app, 'nen2767_score_items', [minor]);
+  there('specification_nen2767_scores', { uuid: 'wood', specification_id: 1, base_id: 5, minor: 5 });
+  for (const [item, begin_score] of [
+    [1, 2],
+    [99, 5],
+  ]) {
+    there('specification_nen_score_cards', { specification_nen2767_score_uuid: 'wood', nen2767_score_item_id: item, begin_score }); // prettier-ignore
+  }
+  const scores = app.get(SpecificationNen2767ScoreService);
+  await scores.readAgain(['wood']);
+  await scores.upsertLocalP({ uuid: 'wood', conclusion: 'Dirt' });
+  await scores.push('wood');
+  expect(backend.data.row('specification_nen2767_scores', 'wood')).toMatchObject({ conclusion: 'Dirt', minor: 5 });
+});
+
 it('brings pictures without their files, and a replaced one goes with the whole synchronisation', async () => {
   await wholeSpecification();
   const photos = app.get(SpecificationPhotoService);

@@ -3,7 +3,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Nen2767DefectSeverity } from '../../../database/entities/specifications/nen2767-score-item';
 import type { SpecificationNenScoreCard } from '../../../database/entities/specifications/specification-nen-score-card';
-import { HIGHEST, highestCondition } from '../../../services/specifications/highest-condition';
+import { conditionOf, HIGHEST } from '../../../services/specifications/highest-condition';
 import {
   SCORE_JOINS,
   SpecificationNen2767ScoreService,
@@ -108,7 +108,8 @@ export class NenScorePage {
     if (!chosen) return;
     const { key, condition } = chosen[0] as (typeof extents)[number];
     this.answer(card, { [`${intensity}_score_key`]: key, [`${intensity}_score`]: condition });
-    this.editor.change(HIGHEST[severity], highestCondition(this.cards.of(severity)));
+    const before = this.editor.storedRecord()![HIGHEST[severity]];
+    this.editor.change(HIGHEST[severity], conditionOf(severity, this.cards.rows(), before));
   }
 
   /** From now on the score counts as edited, also when the office gets the specification before it is saved. */
