@@ -7,6 +7,23 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AccessTokenStore } from './access-token';
 import { AuthenticatedUserService } from './authenticated-user.service';
 
+it('gives nobody the data of somebody else who had his user name before', async () => {
+  const users = createInjector([...platformProviders(), { provide: DatabaseService, useValue: {} }]).get(AuthenticatedUserService); // prettier-ignore
+  const names: string[] = [];
+  for (const [id, username] of [
+    [1, 'jan'],
+    [1, 'jan.smit'],
+    [2, 'jan'],
+    [2, 'jan'],
+    [1, 'jan.smit'],
+  ] as const) {
+    // prettier-ignore
+    await users.setAuthenticatedUserP(new User({ id, username }));
+    names.push((await users.getAuthenticatedUserP())!.username);
+  }
+  expect(names).toEqual(['jan', 'jan', 'jan-2', 'jan-2', 'jan']);
+});
+
 it('knows the stored user and the chosen languages until the logout', async () => {
   const closeDatabaseP = vi.fn(async () => undefined);
   const injector = createInjector([...platformProviders(), { provide: DatabaseService, useValue: { closeDatabaseP } }]);

@@ -5,7 +5,8 @@ import { KeyValueStore } from '../platform/key-value-store';
 import { AccessTokenStore } from './access-token';
 
 const USER_KEY = 'authentication.user';
-const nameKey = (id: number) => `authentication.name.${id}`;
+/** Holds the names of `nameHere` by the ids of the users. */
+const NAMES_KEY = 'authentication.names';
 
 /** The stored user, read afresh at every call: a synchronisation may have renewed it. */
 @Injectable({ providedIn: 'root' })
@@ -26,12 +27,17 @@ export class AuthenticatedUserService {
     await this.storage.set(USER_KEY, { ...user });
   }
 
-  /** The name under which the data of a user are stored: the one by which this device first knew him. */
+  /**
+   * The name under which the data of a user are stored: the one by which this device first knew him, unless it was another
+   * user's before.
+   */
   async nameHere({ id, username }: User): Promise<string> {
     if (!id) return username;
-    const known = await this.storage.get<string>(nameKey(id));
-    if (!known) await this.storage.set(nameKey(id), username);
-    return known ?? username;
+    const names = (await this.storage.get<Record<number, string>>(NAMES_KEY)) ?? {};
+    if (names[id]) return names[id];
+    names[id] = Object.values(names).includes(username) ? `${username}-${id}` : username;
+    await this.storage.set(NAMES_KEY, names);
+    return names[id];
   }
 
   /** The language that this user chose; without `user`, the one who is logged in. */
