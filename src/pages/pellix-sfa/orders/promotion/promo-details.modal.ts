@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
 import { joinById, NOT_DELETED, type JoinRelation } from '../../../../database/where-query';
 import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
@@ -150,8 +151,13 @@ export class PromoDetailsModal {
   private async readStart(uuid: string) {
     const order = await this.orders.findOneLocalP({ uuid });
     const promo = await this.promos.readPromo(order?.campaign_id);
+    // Once it was deleted it gives nothing more.
+    const isOpen = order?.approval_status_id === ApprovalStatus.OPEN;
+    if (promo?.campaign.deleted_at && isOpen) promo.campaign.promotion_number_of_benefits = 0;
     const quantities = new PromoQuantities(promo, await this.promos.linesSharing(uuid), uuid);
-    const productIds = { criteria: [...(promo?.criteria.keys() ?? [])], benefits: [...(promo?.benefits ?? [])] };
+    // What the promotion gives no more can still be taken off the order.
+    const benefits = [...(promo?.benefits ?? []), ...quantities.orderedIds('benefits')];
+    const productIds = { criteria: [...(promo?.criteria.keys() ?? [])], benefits };
     return { promo, quantities, productIds };
   }
 
