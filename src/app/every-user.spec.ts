@@ -80,7 +80,9 @@ async function rowsOf(app: RunningApp, table: string): Promise<Record<string, Ro
   const columns = info.columns.filter(
     ({ name }) => !notCompared(table).includes(name) && !(info.generatedKey && name === info.key),
   );
-  const names = columns.map(({ name }) => `"${name}"`);
+  // Each device hides what has ended at a time of its own.
+  const hidden = "iif(deleted_at IS NULL, NULL, 'hidden')";
+  const names = columns.map(({ name }) => (name === 'deleted_at' ? hidden : `"${name}"`));
   const key = info.generatedKey ? `concat_ws(' ', ${names})` : 'uuid';
   const rows = await app.get(DatabaseService).rows({ sql: `SELECT ${[key, ...names]} FROM ${table}` });
   return Object.fromEntries(
