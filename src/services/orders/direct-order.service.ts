@@ -162,8 +162,13 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
     if (!there) throw error;
     // The request may have arrived before, and only the answer was lost.
     if (there['approval_status_id'] === ApprovalStatus.APPROVED && !there['sent_cancellation_at']) {
-      const key = 'orderDetail.message.info.cancellationRefused';
-      this.utility.presentI18nToast({ key, parameters: { orderNumber: id }, color: 'danger', stays: true });
+      this.utility.presentI18nToast({
+        key: 'orderDetail.message.info.cancellationRefused',
+        parameters: { orderNumber: id },
+        color: 'danger',
+        stays: true,
+        ends: ['orderDetail.message.info.orderCancelRequested'],
+      });
     }
     return there;
   }
