@@ -78,9 +78,11 @@ export class DirectOrderCascade implements RecordSender {
     await this.countPrice(uuid);
   }
 
-  /** In "Quorvane" the back end sets the prices. */
+  /** In "Quorvane" the back end sets the prices. Benefits of a promotion that has ended go with it. */
   private async countPrice(uuid: string): Promise<void> {
-    if ((await this.syncUser.current()).edition === AppName.SFA) await saveOrder(this.database, uuid, {});
+    if ((await this.syncUser.current()).edition !== AppName.SFA) return;
+    const { takenBack } = await saveOrder(this.database, uuid, {});
+    for (const each of takenBack) await this.requests.tellChanged(DIRECT_ORDER, each);
   }
 
   /** Submitted is only what could be submitted by a tap now. Else the request is taken back, and its user hears why. */

@@ -205,6 +205,18 @@ it('sends what was changed of an order whose lines cannot be read, and submits i
   expect(there()['approval_status_id']).toBe(IN_APPROVAL);
 });
 
+it('tells whose order is a draft again since its promotion has ended, and its benefits with it', async () => {
+  await takeOrder();
+  await keepHere(app, 'campaigns', [{ id: 5 }]);
+  await localTable(app, 'direct_order_products').save([{ uuid: 'b', is_benefit: 1 }]);
+  await orders().upsertLocalP({ uuid: ORDER, campaign_id: 5 });
+  await submit();
+  await localTable(app, 'campaigns').save([{ uuid: 'campaigns-5', deleted_at: '2024-05-02 10:00:00' }]);
+  await runJob();
+  expect([linesThere(), there()['approval_status_id'], (await here())!.request_approval]).toEqual([['a'], OPEN, 0]);
+  expect(toasts).toEqual(['changedMeanwhile']);
+});
+
 it('leaves an order with the price of all lines when two devices changed different ones', async () => {
   await takeOrder();
   await runJob();

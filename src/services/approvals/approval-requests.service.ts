@@ -90,7 +90,7 @@ export class ApprovalRequests {
   async mayRequest(kind: Approvable, uuid: string, seen: string | null): Promise<boolean> {
     if (!(await this.mayChange(kind, uuid, null))) return false;
     if (isSameSeen(seen, await this.seen(kind, uuid))) return true;
-    await this.tellNotSubmitted(kind, uuid, CHANGED[kind.table]);
+    await this.tellChanged(kind, uuid);
     return false;
   }
 
@@ -99,8 +99,12 @@ export class ApprovalRequests {
     const sql = 'SELECT seen FROM request_notes WHERE uuid = ?';
     const [seen] = await columnValues<string>(this.database, { sql, values: [uuid] });
     if (seen === undefined || isSameSeen(seen, await this.seen(kind, uuid))) return false;
-    if (await this.takeBack(kind, uuid, null)) await this.tellNotSubmitted(kind, uuid, CHANGED[kind.table]);
+    if (await this.takeBack(kind, uuid, null)) await this.tellChanged(kind, uuid);
     return true;
+  }
+
+  tellChanged(kind: Approvable, uuid: string): Promise<void> {
+    return this.tellNotSubmitted(kind, uuid, CHANGED[kind.table]);
   }
 
   /** Tells why a record was not submitted, by the name that its user knows. */
