@@ -99,6 +99,8 @@ it.each([
   backend.faults.add({ kind: 'proxy', status: 403, match });
   const failure = await failureOf(contacts.push('new'));
   expect([isRefusal(failure), isConnectionLost(failure)]).toEqual([isRefused, !isRefused]);
+  // What is read decides as well, such as whether a plan can still be submitted.
+  expect(isConnectionLost(await failureOf(contacts.findRemoteP()))).toBe(!isRefused);
 });
 
 it('deletes no other record than the one it was asked for, whatever its uuid', async () => {

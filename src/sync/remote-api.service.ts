@@ -58,9 +58,6 @@ export function isConnectionLost(error: unknown): boolean {
 /** How the pages of proxies and public networks begin. */
 const PAGE = /^\s*(<!doctype html|<html)/i;
 
-/** A page with 404 says nothing about a row: the request never got to the back end. */
-const isNotFoundPage = ({ status, error }: HttpFailure) => status === 404 && PAGE.test(error);
-
 /** The mobile API. An answer that is not what was asked for is a failure, whatever its status. */
 @Injectable({ providedIn: 'root' })
 export class RemoteApi {
@@ -165,32 +162,34 @@ export class RemoteApi {
     } catch (error) {
       const { status } = error as HttpFailure;
       if (status === 422 || (status === 404 && !(await this.exists(url, uuid)))) return;
-      throw await this.explain(error as HttpFailure);
+      throw error;
     }
   }
 
   /**
-   * What the failure of a change tells. A gateway that does not find the back end, or lets nobody through, answers with
-   * 404 or with a page as well: then nobody has refused anything, and all is tried again soon. Where only this request is
-   * answered so, it was refused, and holds up no other.
+   * What an answer with a page means, or a change that was answered with 404. So does a gateway answer that does not find
+   * the back end, or lets nobody through: then nobody has refused anything, and all is tried again soon. Where only this
+   * request is answered so, it was refused, and holds up no other.
    */
   async explain(failure: HttpFailure): Promise<HttpFailure> {
-    const isDoubtful = failure.status === 404 || (isRefusal(failure) && PAGE.test(failure.error));
-    const isLost = isNotFoundPage(failure) || (isDoubtful && !(await this.isReached()));
+    const isPage = PAGE.test(failure.error);
+    // A page with 404 says nothing about a row in any case.
+    const isDoubtful = failure.status === 404 || (isPage && isRefusal(failure));
+    const isLost = isDoubtful && ((isPage && failure.status === 404) || !(await this.isReached()));
     return isLost ? unreadable(failure.url) : failure;
   }
 
   /** Sends a request with the login. */
   private async answer<Answer>(send: (headers: Record<string, string>) => Promise<Answer>): Promise<Answer> {
     const headers = { 'Content-Type': 'application/json', ...(await this.token.authorization()) };
-    return send(headers).catch((failure: HttpFailure) => {
-      throw isNotFoundPage(failure) ? unreadable(failure.url) : failure;
+    return send(headers).catch(async (failure: HttpFailure) => {
+      throw PAGE.test(failure.error) ? await this.explain(failure) : failure;
     });
   }
 
   private change(send: (headers: Record<string, string>) => Promise<HttpAnswer>): Promise<HttpAnswer> {
     return this.answer(send).catch(async (failure: HttpFailure) => {
-      throw await this.explain(failure);
+      throw failure.status === 404 ? await this.explain(failure) : failure;
     });
   }
 
