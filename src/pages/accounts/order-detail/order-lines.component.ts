@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline } from 'ionicons/icons';
 import type { DirectOrder } from '../../../database/entities/orders/direct-order';
+import { PricelistService } from '../../../services/products/pricelist.service';
 import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
 import { QuantityStepperComponent } from '../../../shared/orders/quantity-stepper.component';
 import { PickerService } from '../../../shared/pickers/picker.service';
@@ -98,6 +99,7 @@ const QUANTITY: Column = { label: 'directOrders.labels.quantity', width: 4 };
 })
 export class OrderLinesComponent {
   private readonly pickers = inject(PickerService);
+  private readonly pricelists = inject(PricelistService);
 
   readonly order = input.required<DirectOrder>();
   readonly lines = input.required<EditedLines>();
@@ -110,7 +112,9 @@ export class OrderLinesComponent {
   protected readonly drawn = drawnInBatches(() => this.lines().rows());
   protected readonly adding = singleAction(async () => {
     const order = this.order();
-    const products = await this.pickers.open(ProductsModal, { pricelistId: order.pricelist_id || undefined });
+    // Once its own price list is closed, those of today's have something to offer.
+    const pricelist = await this.pricelists.findOneLocalP({ id: order.pricelist_id });
+    const products = await this.pickers.open(ProductsModal, { pricelistId: pricelist?.id ?? undefined });
     if (!products?.length) return;
     await this.lines().add(order, products);
     this.added.emit();
