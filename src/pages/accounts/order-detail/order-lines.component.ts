@@ -112,9 +112,10 @@ export class OrderLinesComponent {
   protected readonly drawn = drawnInBatches(() => this.lines().rows());
   protected readonly adding = singleAction(async () => {
     const order = this.order();
-    // Once its own price list is closed, those of today's have something to offer.
-    const pricelist = await this.pricelists.findOneLocalP({ id: order.pricelist_id });
-    const products = await this.pickers.open(ProductsModal, { pricelistId: pricelist?.id ?? undefined });
+    // Nothing is sold of one that was closed since: then all that is sold today can be added.
+    const isClosed = (await this.pricelists.findClosedIds()).includes(order.pricelist_id);
+    const pricelistId = (!isClosed && order.pricelist_id) || undefined;
+    const products = await this.pickers.open(ProductsModal, { pricelistId });
     if (!products?.length) return;
     await this.lines().add(order, products);
     this.added.emit();

@@ -103,9 +103,10 @@ export class OrderDetailPage {
   protected readonly adding = singleAction(async () => {
     await this.opened.settle();
     const order = this.opened.order()!;
-    // Its own may be over or closed since: a new year brings a new one.
-    const own = await this.pricelists.findOneLocalP({ id: order.pricelist_id });
-    const pricelist_id = (own ?? (await this.pricelists.findSfaPricelist()))?.id ?? order.pricelist_id;
+    // Its own may be closed since: a new year brings a new one. One that is not here is of a colleague's country, as the order.
+    const isClosed = [0, ...(await this.pricelists.findClosedIds())].includes(order.pricelist_id);
+    const today = isClosed ? await this.pricelists.findSfaPricelist() : null;
+    const pricelist_id = today?.id ?? order.pricelist_id;
     const products = await this.pickers.open(AddProductsModal, {
       orderUuid: order.uuid,
       accountId: order.account_id,

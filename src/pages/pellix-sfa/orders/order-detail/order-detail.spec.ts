@@ -178,6 +178,9 @@ it('goes on with the price list of today once its own is over, and keeps its lin
   expect(await add()).toEqual([7, 7, 2]);
   await localTable(app, 'pricelists').save([{ uuid: 'pricelists-7', valid_to: '2024-01-01' }]);
   expect(await add()).toEqual([8, 8, 3]);
+  // That of a colleague abroad is not here: what is sold in this country has other prices.
+  await opened.change({ order: { pricelist_id: 9 } });
+  expect(await add()).toEqual([9, 9, 4]);
 });
 
 it('reads the lines of an order again, and keeps what was changed here', async () => {
