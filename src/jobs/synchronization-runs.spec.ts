@@ -136,7 +136,12 @@ it('completes a first synchronisation on a weak network, with all rows', async (
   const app = await deviceOf(AppName.QVN).logIn(username);
   const { fetch } = backend;
   let requests = 0;
-  backend.fetch = (request) => (++requests % 9 ? fetch(request) : Promise.reject(new Error('The answer got lost.')));
+  // The catalogue is a file, and comes in another way.
+  let catalogues = 0;
+  backend.fetch = (request) => {
+    const isLost = ++requests % 9 === 0 || (request.url.includes('export/sqlite') && ++catalogues === 1);
+    return isLost ? Promise.reject(new Error('The answer got lost.')) : fetch(request);
+  };
   let isOver = false;
   const run = app
     .get(FirstSyncService)
@@ -148,7 +153,7 @@ it('completes a first synchronisation on a weak network, with all rows', async (
   const other = new Device(backend);
   const whole = await other.logIn(username);
   await whole.get(FirstSyncService).start();
-  for (const table of ['accounts', 'contacts', 'cases', 'campaign_targets', 'attachments']) {
+  for (const table of ['accounts', 'contacts', 'cases', 'campaign_targets', 'attachments', 'painting_systems']) {
     expect([table, await here(app, table)]).toEqual([table, await here(whole, table)]);
   }
   await other.end();

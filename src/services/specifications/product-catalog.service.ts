@@ -95,7 +95,7 @@ export class ProductCatalogService extends BaseLocalModelService<PaintingSystem>
       this.progress.setData({ paginationText: total ? `${Math.floor((100 * bytes) / total)}%` : ' ' });
     try {
       const url = encodeURI(`${environment.productCatalog.baseUrl}/export/sqlite`);
-      await this.download.download({ url, path: FILE, progress });
+      await this.reads.read(url, () => this.download.download({ url, path: FILE, progress }));
       await this.databaseService.takeTables(await this.files.read(FILE), CATALOGUE_TABLES);
       this.tellScreens(CATALOGUE_TABLES);
       this.utility.endNotices([NOT_LOADED]);
