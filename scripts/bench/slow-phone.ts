@@ -4,27 +4,30 @@ import { login } from './app';
 import { median, type Figures } from './budgets';
 import { addVisits, VISITS_TODAY } from './busy-user';
 
-/** Milliseconds that a cheap phone takes for one round of the work that `roundOfWork` measures. */
-const PHONE = 40;
+/** Milliseconds that a cheap phone takes for one `roundOfWork`. */
+const PHONE = 20;
 
 /** Makes every machine as slow as the same phone, so that their figures can be compared. */
 async function slowDown(page: Page): Promise<void> {
   const rate = Math.max(1, PHONE / (await roundOfWork(page)));
-  console.log(`  ${rate.toFixed(1)} times slower than this machine`);
+  console.log(`  on a phone ${rate.toFixed(1)} times slower than this machine`);
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate });
 }
 
-/** In milliseconds: the fastest of a second. What else runs on the machine only makes others slower. */
+/**
+ * In milliseconds, the fastest that can be had: until none has been faster for a second. What else runs on the machine
+ * only makes some of them slower.
+ */
 function roundOfWork(page: Page): Promise<number> {
   return page.evaluate(() => {
-    const rows = Array.from({ length: 20_000 }, (_, id) => ({ id, name: `Account ${(id * 7919) % 20_000}` }));
-    const end = performance.now() + 1000;
+    const rows = Array.from({ length: 10_000 }, (_, id) => ({ id, name: `Account ${(id * 7919) % 10_000}` }));
     let fastest = Infinity;
-    while (performance.now() < end) {
+    for (let found = performance.now(); performance.now() < found + 1000;) {
       const begun = performance.now();
       (JSON.parse(JSON.stringify(rows)) as typeof rows).sort((a, b) => (a.name < b.name ? -1 : 1));
-      fastest = Math.min(fastest, performance.now() - begun);
+      const time = performance.now() - begun;
+      if (time < fastest) [fastest, found] = [time, begun];
     }
     return fastest;
   });
