@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../../dev-server/backend';
 import type { Row } from '../../../dev-server/table';
 import { Device } from '../../../testing/device';
-import { keepHere, localTable } from '../../../testing/local-rows';
+import { keepHere, localTable, SENT } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { clock } from '../../core/clock';
 import { AccountLocalSegmentation, AccountSalesRegion } from '../../database/entities/accounts/account';
@@ -156,13 +156,15 @@ describe('the products here', () => {
     const { OPEN, APPROVED } = ApprovalStatus;
     await keep('pricelists', [{ id: 1, type_id: ProductSegment.SFA_APP }, { id: 2, type_id: ProductSegment.SFA_APP, ...ENDED }]); // prettier-ignore
     await keep('direct_orders', [OPEN, APPROVED].map((approval_status_id, i) => ({ id: i + 1, approval_status_id }))); // prettier-ignore
-    const products = [2, 2, 1].map((pricelist_id) => onBackend({ pricelist_id }));
-    await keep('products', products.map(({ id, uuid, pricelist_id }) => ({ id, uuid, pricelist_id }))); // prettier-ignore
+    const products = [2, 2, 1, 1].map((pricelist_id) => onBackend({ pricelist_id }));
+    // The last one is sold abroad alone, by a colleague.
+    await keep('products', products.map(({ id, uuid, pricelist_id }, i) => ({ id, uuid, pricelist_id, ...(i === 3 && { deleted_at: SENT.created_at }) }))); // prettier-ignore
     await keep('direct_order_products', products.map(({ id }, i) => ({ id, product_id: id, direct_order_uuid: `direct_orders-${i === 1 ? 2 : 1}` }))); // prettier-ignore
     for (const { uuid } of products) backend.data.change('products', uuid, { status_id: ProductStatus.INACTIVE });
     await app.get(VisitInstoreProductsService).synchronizeOneWayP();
     const ended = await localTable(app, 'products').find({ status_id: ProductStatus.INACTIVE });
-    expect(ended).toMatchObject([{ id: products[0].id, deleted_at: null }]);
+    const hidden = expect.any(String) as string;
+    expect(ended).toMatchObject([{ id: products[0].id, deleted_at: null }, { id: products[3].id, deleted_at: hidden }]); // prettier-ignore
   });
 
   it('are found by text, filter, colour and store type, with what can still be chosen', async () => {

@@ -33,7 +33,7 @@ const OF_DRAFTS =
   'SELECT line.product_id AS id FROM direct_order_products AS line ' +
   'JOIN direct_orders AS draft ON draft.uuid = line.direct_order_uuid JOIN products ON products.id = line.product_id ' +
   `WHERE line.deleted_at IS NULL AND draft.deleted_at IS NULL AND draft.approval_status_id = ${ApprovalStatus.OPEN} ` +
-  `AND products.pricelist_id NOT IN (${PRICELISTS})`;
+  `AND (products.deleted_at IS NOT NULL OR products.pricelist_id NOT IN (${PRICELISTS}))`;
 
 /** The products as records name them, sold today or not. Reads those that are missing, since the catalogue leaves out what is over. */
 @Injectable({ providedIn: 'root' })
