@@ -18,6 +18,7 @@ const PLAN = 'plan';
 const { DRAFT, IN_APPROVAL, APPROVED, REJECTED } = VisitPlanStatus;
 
 const shown = (rows: readonly RowValues[]) => rows.map((row) => `${row['location']}: ${row['status_id']}`).sort();
+const storesOf = (rows: readonly RowValues[]) => rows.map((row) => String(row['account_id'])).sort().join(); // prettier-ignore
 
 /**
  * A month is planned on two devices and submitted, while a manager decides. As long as the plan is submitted its visits
@@ -28,7 +29,9 @@ export class SubmittedPlan extends TwoDevices {
   private user = 0;
   /** The visits there when the plan was submitted; nothing while it is not. */
   private submitted?: string;
-  /** What the submitted visits became afterwards. */
+  /** For each device the stores when its user submitted the plan. */
+  private readonly seen: string[] = [];
+  /** What the submitted visits became afterwards, and what was submitted that its user had not seen. */
   private readonly lateChanges = new Set<string>();
 
   protected async begin(): Promise<void> {
@@ -90,8 +93,12 @@ export class SubmittedPlan extends TwoDevices {
   private compareSubmitted(): void {
     const visits = this.backend.data.rows('visits').map((visit) => visit['location']).sort().join(); // prettier-ignore
     if (![IN_APPROVAL, APPROVED].includes(this.statusThere)) this.submitted = undefined;
-    else if (this.submitted === undefined) this.submitted = visits;
-    else if (this.submitted !== visits) this.lateChanges.add(`the submitted visits ${this.submitted} became ${visits}`);
+    else if (this.submitted === undefined) {
+      this.submitted = visits;
+      const stores = storesOf(this.backend.data.rows('visits'));
+      if (stores !== this.seen[this.place]) this.lateChanges.add(`${this.seen[this.place]} was submitted as ${stores}`);
+    } else if (this.submitted !== visits)
+      this.lateChanges.add(`the submitted visits ${this.submitted} became ${visits}`);
   }
 
   private get plans(): VisitPlanService {
@@ -109,8 +116,9 @@ export class SubmittedPlan extends TwoDevices {
 
   private async add(): Promise<void> {
     if (!(await this.isOpen())) return;
-    const location = String(++this.marks);
-    const visit = { owner_id: this.user, location, visit_plan_uuid: PLAN, status_id: VisitStatus.DRAFT };
+    const account_id = ++this.marks;
+    const location = String(account_id);
+    const visit = { owner_id: this.user, account_id, location, visit_plan_uuid: PLAN, status_id: VisitStatus.DRAFT };
     const times = { start: '2024-05-06 12:00:00', end: '2024-05-06 13:00:00' };
     await this.visits.saveWholeVisits([{ visit, calendarEvent: { owner_id: this.user, ...times } }]);
   }
@@ -137,6 +145,7 @@ export class SubmittedPlan extends TwoDevices {
   private async request(): Promise<void> {
     const plan = await this.plans.findOneLocalP({ uuid: PLAN });
     if (![DRAFT, REJECTED].includes(plan!.approval_status_id!) || plan!.request_approval) return;
+    this.seen[this.place] = storesOf((await this.visits.findLocalP()) as unknown as RowValues[]);
     await this.plans.upsertLocalP({ uuid: PLAN, ...REQUEST_APPROVAL });
   }
 
