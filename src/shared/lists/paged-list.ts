@@ -95,7 +95,7 @@ export class PagedList<Row extends object> {
     afterWrites(
       (written) =>
         this.visible && touches(written, [options.service.getTableName(), ...(valueOf(options.tables) ?? [])]),
-      () => void this.refresh(),
+      () => this.visible && void this.refresh(),
     );
     let isFirst = true;
     effect(() => {
