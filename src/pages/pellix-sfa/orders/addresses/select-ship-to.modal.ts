@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import type { Address } from '../../../../database/entities/accounts/address';
-import { NOT_DELETED } from '../../../../database/where-query';
 import { AddressService } from '../../../../services/accounts/address.service';
 import { nameColumn } from '../../../../shared/lists/list-column';
 import { liveRead } from '../../../../shared/lists/live-read';
@@ -52,7 +51,8 @@ export class SelectShipToModal {
     where: () => {
       this.source();
       this.addressIds();
-      return { condition: 'AND', rules: [NOT_DELETED], orderBy: { sort: 'address' } };
+      // Orders are looked for by where they went, also when nothing is sent there any more.
+      return { condition: 'AND', rules: [], orderBy: { sort: 'address' } };
     },
     complete: async (where) => {
       const { accountId, sapId } = this.source();
