@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { WriteLock, type Statement } from '../../database/connection';
+import { columnValues, WriteLock, type Statement } from '../../database/connection';
 import type { BuildingPart } from '../../database/entities/specifications/building-part';
 import type { Specification } from '../../database/entities/specifications/specification';
 import { SpecificationBuildingPart } from '../../database/entities/specifications/specification-building-part';
@@ -9,8 +9,9 @@ import { saveTogether, saveWorkedOut } from '../../database/save-records';
 import { joinById, NOT_DELETED, type WhereObject, type WhereRule } from '../../database/where-query';
 import type { Read } from '../../sync/model-reading';
 import { and, rule } from '../../sync/remote-query';
+import { unsent } from '../../sync/row-markers';
 import type { RemoteRows } from '../../sync/row-push';
-import { wholeUnsent } from '../record-parts';
+import { somePart, wholeUnsent } from '../record-parts';
 import { LOCAL_SPECIFICATIONS } from './local-specifications';
 import { underFreeUuid } from './new-rows';
 import { rowToTakeBack } from './row-to-take-back';
@@ -21,6 +22,12 @@ import { WholeRecordService } from './whole-record.service';
 const CHOSEN_TWICE =
   'EXISTS (SELECT 1 FROM specification_building_part AS other WHERE other.uuid <> t.uuid AND other.deleted_at IS NULL ' +
   'AND (other.specification_id, other.building_part_id) = (t.specification_id, t.building_part_id))';
+
+const PARTS_EDITED = somePart(
+  'specification_building_part',
+  't',
+  (_, part) => `(${unsent(part)} AND ${part}.deleted_at IS NULL)`,
+);
 
 const BUILDING_PART = joinById('building_parts', ['building_part']);
 
@@ -44,7 +51,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
   protected override nameHere(): string {
     const surfaces =
       "SELECT group_concat(surface.name, ', ') FROM specification_surfaces AS surface " +
-      `WHERE surface.specification_building_part_uuid = t.uuid AND ${wholeUnsent('specification_surfaces', 'surface')}`;
+      `WHERE surface.specification_building_part_uuid = t.uuid AND surface.deleted_at IS NULL AND ${wholeUnsent('specification_surfaces', 'surface')}`;
     return `(SELECT name || ifnull(' (' || (${surfaces}) || ')', '') FROM building_parts WHERE id = t.building_part_id)`;
   }
 
@@ -107,7 +114,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
   }
 
   protected override async wasMadeAgain(uuid: string): Promise<boolean> {
-    const { id, specification_id, building_part_id } = (await this.findOneLocalP({ uuid }))!;
+    const { specification_id, building_part_id } = (await this.findOneLocalP({ uuid }))!;
     const choice = Object.entries({ specification_id, building_part_id });
     const query = and(...choice.map(([column, value]) => rule(column, 'equal', value!)));
     const [again] = await this.findRemoteP({ query, limit: 1 });
@@ -115,7 +122,10 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     await this.readAgain([again['uuid'] as string]);
     await this.moveSurfaces({ specification_building_part_uuid: uuid, id: null }, again['uuid'] as string);
     this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: again['uuid'] as string });
-    await this.removeGone([id!]);
+    // Its older surfaces were deleted there together with it, and what was changed of them here is lost.
+    const sql = `SELECT uuid FROM specification_building_part AS t WHERE uuid = ? AND ${PARTS_EDITED}`;
+    if ((await columnValues(this.databaseService, { sql, values: [uuid] })).length) await this.tellLoss(uuid);
+    await this.removeHere([uuid]);
     return true;
   }
 

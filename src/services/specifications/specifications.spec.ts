@@ -482,7 +482,7 @@ describe('choosing building parts', () => {
       surfaces: on.get(SpecificationSurfaceService),
     }));
     const { uuid } = await own.parts.selectBuildingPart(specification, part(11));
-    await own.surfaces.upsertLocalP({ specification_building_part_uuid: uuid, name: 'Old' });
+    const old = await own.surfaces.upsertLocalP({ specification_building_part_uuid: uuid, name: 'Old' });
     await own.parts.pushAll();
     await own.surfaces.pushAll();
     await other.parts.synchronizeP();
@@ -498,6 +498,8 @@ describe('choosing building parts', () => {
       const chosen = found.filter((each) => each.building_part_id === 11);
       return chosen.map(({ surfaces }) => surfaces.map(({ name }) => name));
     };
+    // Of the old ones none is left, also where it was changed.
+    await other.surfaces.upsertLocalP({ uuid: old.uuid, name: 'Old, with a door' });
     // One is sent before the other device hears of it, one with its synchronisation.
     await other.surfaces.upsertLocalP({ specification_building_part_uuid: uuid, name: 'Front' });
     await phone.get(LateChanges).giveUp('specification_surfaces');
