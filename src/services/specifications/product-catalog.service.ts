@@ -38,7 +38,8 @@ const NAMED: Record<string, string | undefined> = {
     'UNION SELECT alternative_painting_system_id FROM specification_surfaces',
   pre_treatments: 'SELECT pre_treatment_id AS id FROM specification_surface_pre_treatment',
   section_groups: 'SELECT section_group_id AS id FROM specification_section',
-  sections: 'SELECT section_id AS id FROM specification_section',
+  // Painting systems are made up of them, too.
+  sections: 'SELECT section_id AS id FROM specification_section UNION SELECT section_id FROM painting_system_section',
 };
 
 /** A date from which a version of the app reads the changes once more. */

@@ -10,6 +10,7 @@ import { DatabaseService } from '../../database/database.service';
 import { SectionGroup } from '../../database/entities/specifications/section-group';
 import { KeyValueStore } from '../../platform/key-value-store';
 import { BuildingPartService } from './building-part.service';
+import { PaintingSystemSectionService } from './painting-system-section.service';
 import { ProductCatalogService } from './product-catalog.service';
 import { SectionGroupService } from './section-group.service';
 import { SectionService } from './section.service';
@@ -71,6 +72,8 @@ it('keeps what the catalogue ends as long as specifications name it, and gets it
   const group = there('section_groups', { name: 'General', active: 1 });
   const section = there('sections', { name: 'Scope', code: 'AL1', active: 1, section_group_id: group.id });
   there('building_part_section', { building_part_id: part.id, section_id: section.id });
+  const text = there('sections', { name: 'First coat', code: 'SV1' });
+  there('painting_system_section', { painting_system_id: 3, section_id: text.id });
   const chosen = { specification_id: 7, section_group_id: group.id };
   /** What the specification shows, and what the catalogue offers. */
   const shown = async (on: Injector) => {
@@ -80,6 +83,7 @@ it('keeps what the catalogue ends as long as specifications name it, and gets it
     return {
       parts: (await on.get(SpecificationBuildingPartService).getSpecificationBuildingParts(7)).map((row) => row.building_part_name),
       groups: (await groups.groupSections(sections, 'weight')).map(({ name, sections: own }) => [name, own[0].section_code]),
+      system: (await on.get(PaintingSystemSectionService).getPaintingSystemSections(3)).map((row) => row.section_code),
       offered: [...(await on.get(BuildingPartService).getBuildingParts(1)), ...offered].map(({ name }) => name),
     }; // prettier-ignore
   };
@@ -89,12 +93,12 @@ it('keeps what the catalogue ends as long as specifications name it, and gets it
   };
   await specify(app);
   await synchronise();
-  const old = { parts: ['Façades'], groups: [['General', 'AL1']] };
+  const old = { parts: ['Façades'], groups: [['General', 'AL1']], system: ['SV1'] };
   expect(await shown(app)).toEqual({ ...old, offered: ['Façades', 'Scope'] });
 
   backend.clock.move(3600);
   backend.data.remove('building_parts', part.uuid);
-  backend.data.remove('sections', section.uuid);
+  for (const { uuid } of [section, text]) backend.data.remove('sections', uuid);
   backend.data.change('section_groups', group.uuid, { active: 0 });
   await synchronise();
   expect(await shown(app)).toEqual({ ...old, offered: [] });
@@ -102,6 +106,8 @@ it('keeps what the catalogue ends as long as specifications name it, and gets it
   backend.clock.move(7 * 24 * 3600);
   const tablet = new Device(backend);
   const other = await tablet.logIn('specifier.quorvane');
+  await other.get(ProductCatalogService).synchronize();
+  expect(await shown(other)).toMatchObject({ parts: [], system: old.system });
   await specify(other);
   // One that the back end has no more is asked for only once.
   await keepHere(other, 'specification_surfaces', [{ id: 1, painting_system_id: 99 }]);
