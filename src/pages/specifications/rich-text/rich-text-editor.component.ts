@@ -22,6 +22,7 @@ import 'jodit/esm/plugins/justify/justify.js';
 import 'jodit/esm/plugins/paste/paste.js';
 import { environment } from '../../../core/environment';
 import { alignedByClass, alignedByStyle } from './alignments';
+import { keptMarkup } from './kept-markup';
 
 /** The editor of `app-rich-text`, with all that it needs. */
 @Component({
@@ -40,12 +41,14 @@ export class RichTextEditorComponent {
   private editor?: Jodit;
   /** The last text that the editor got or gave. It is not set again, which would move the cursor of the user. */
   private known = '';
+  /** The same text as the editor has it. */
+  private shown = '';
 
   constructor() {
     afterNextRender(() => this.start());
     effect(() => {
       const html = this.value() ?? '';
-      if (this.editor && html !== this.known) this.editor.value = this.safe((this.known = html));
+      if (this.editor && html !== this.known) this.show(this.editor, html);
     });
     inject(DestroyRef).onDestroy(() => this.editor?.destruct());
   }
@@ -55,18 +58,26 @@ export class RichTextEditorComponent {
     // Its own tooltips would run the label as HTML.
     const editor = Jodit.make(this.area().nativeElement, { ...config, useNativeTooltip: true });
     this.editor = editor;
-    this.known = untracked(this.value) ?? '';
-    editor.value = this.safe(this.known);
+    this.show(editor, untracked(this.value) ?? '');
     editor.editor.setAttribute('aria-label', this.label());
     // The editor tidies up what it is given. Only what the user does is a change.
     let isTouched = false;
     editor.events.on('focus', () => (isTouched = true));
     const take = () => {
-      if (isTouched) this.value.set((this.known = editor.value));
+      const now = editor.value;
+      if (isTouched) this.value.set((this.known = keptMarkup(this.known, this.shown, now)));
+      this.shown = now;
     };
     editor.events.on('change', take);
     // It tells of changes a little late: by then the text may have been saved without its last letters.
     editor.events.on(editor.editor, 'input', take);
+  }
+
+  private show(editor: Jodit, html: string): void {
+    editor.value = this.safe((this.known = html));
+    this.shown = editor.value;
+    // Undo would go on to an empty text, as it was before.
+    editor.history.clear();
   }
 
   private safe(html: string): string {
