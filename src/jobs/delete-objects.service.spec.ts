@@ -62,7 +62,9 @@ it('removes what is gone there, and opportunities that a colleague has got', asy
   const device = new Device(backend);
   const app = await device.logIn('rep.quorvane');
   await app.get(AuthService).loadCurrentUser();
-  const owner_id = app.get(AuthService).loggedUser()!.id;
+  const { id: owner_id, country_id } = app.get(AuthService).loggedUser()!;
+  // No step of his synchronisation reads colors.
+  backend.data.insert('product_colors', record('product_colors', { country_id }));
   const tables = ['opportunities', 'tasks', 'documents', 'survey_questions'];
   for (const table of tables) {
     const rows = ['kept', 'gone'].map((uuid) => backend.data.insert(table, record(table, { uuid, owner_id })));
@@ -79,6 +81,7 @@ it('removes what is gone there, and opportunities that a colleague has got', asy
     const left = await localTable(app, table).find({ deleted_at: null });
     expect([table, left.map((row) => Reflect.get(row, 'uuid'))]).toEqual([table, ['kept']]);
   }
+  expect(await localTable(app, 'product_colors').count(null)).toBe(0);
   await device.end();
 });
 

@@ -130,6 +130,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    * read, or an answer that lacked rows by mistake would take them away for good.
    */
   private async compareIds(here: string): Promise<void> {
+    // Of a table that his synchronisation does not read, a user lacks all rows for a reason.
+    if (!(await this.dates.latest(this.modelStorageKey))) return;
     const user = (await this.users.getAuthenticatedUserP())!;
     const query = await this.window(this.dates.initial, user);
     const params = { query, fields: ['id'], appends: ['false'] };
