@@ -39,4 +39,7 @@ it('keeps what has to be seen until it is tapped or untrue', async () => {
   expect(shown()).toEqual(['No connection']);
   end('offline');
   expect(shown()).toEqual([]);
+  for (const place of ['order 1', 'order 2']) show(`Nobody can approve ${place}`, { key: 'waits', stays: true, place });
+  end('order 1');
+  expect(shown()).toEqual(['Nobody can approve order 2']);
 });

@@ -136,12 +136,16 @@ it('takes the request for approval back with a change of what was submitted, and
     const orders = (await localTable(app, 'direct_orders').find({})) as unknown as DirectOrder[];
     return Object.fromEntries(orders.map(({ uuid, request_approval }) => [uuid, request_approval]));
   };
+  const ended: unknown[] = [];
+  app.get(CustomToastService).ended$.subscribe((cause) => ended.push(cause));
   for (const uuid of ['own', 'other']) await changes.save(uuid, { order: REQUEST_APPROVAL });
   await changes.save('own', {});
   await changes.save('own', { lines: [{ uuid: 'earning', quantity: 24 }], order: { campaign_id: 5 } });
   expect([await requests(), toasts]).toEqual([{ own: 1, other: 1, approved: 0 }, []]);
   await changes.save('own', { order: { customer_support_notes: 'Ring twice' } });
   expect(await requests()).toEqual({ own: 0, other: 1, approved: 0 });
+  // What was said of its request is over.
+  expect(ended).toEqual(['own']);
   await changes.save('own', { order: REQUEST_APPROVAL });
   // The other order loses its benefits as well.
   await changes.save('own', { lines: [{ uuid: 'earning', quantity: 1 }] });
