@@ -136,10 +136,11 @@ it('completes a first synchronisation on a weak network, with all rows', async (
   const app = await deviceOf(AppName.QVN).logIn(username);
   const { fetch } = backend;
   let requests = 0;
-  // The catalogue is a file, and comes in another way.
-  let catalogues = 0;
+  // These come in other ways than the pages of a table.
+  const others = ['standard-list-options', 'stdlists', 'export/sqlite'];
   backend.fetch = (request) => {
-    const isLost = ++requests % 9 === 0 || (request.url.includes('export/sqlite') && ++catalogues === 1);
+    const other = others.findIndex((path) => request.url.includes(path));
+    const isLost = ++requests % 9 === 0 || (other >= 0 && others.splice(other, 1).length > 0);
     return isLost ? Promise.reject(new Error('The answer got lost.')) : fetch(request);
   };
   let isOver = false;

@@ -46,7 +46,7 @@ it('asks at once when the network returns', async () => {
   answers = [lost, lost, 'here'];
   network.online = false;
   const outcome = read();
-  await timers.advance(3000);
+  await timers.advance(2000);
   expect([asked, outcome.text]).toEqual([2, undefined]);
   network.online = true;
   await timers.advance();
@@ -56,10 +56,10 @@ it('asks at once when the network returns', async () => {
 it('ends where nothing comes, and does not wait there again before something has come', async () => {
   const outcome = read();
   await timers.advance(30_000);
-  expect([outcome.text, asked]).toEqual(['-1', 4]);
+  expect([outcome.text, asked]).toEqual(['-1', 9]);
   const next = read();
   await timers.advance();
-  expect([next.text, asked]).toEqual(['-1', 5]);
+  expect([next.text, asked]).toEqual(['-1', 10]);
   answers = ['here', lost, 'again'];
   read();
   await timers.advance();

@@ -7,6 +7,8 @@ import { isConnectionLost } from './remote-api.service';
 
 /** Milliseconds for which an answer that got lost is asked for again. */
 const PATIENCE = 30_000;
+/** Where the network comes and goes every few seconds, a few tries would all meet a gap. */
+const LONGEST_PAUSE = 4000;
 
 /** Asks again for what got lost on its way, since a synchronisation that has to begin anew would never end on a weak network. */
 @Injectable({ providedIn: 'root' })
@@ -20,7 +22,7 @@ export class PersistentReads {
 
   async read<Answer>(url: string, ask: () => Promise<Answer>): Promise<Answer> {
     let end: number | undefined;
-    for (let pause = 1000; ; pause *= 4) {
+    for (let pause = 1000; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
       try {
         const answer = await ask();
         this.silent.delete(url);
