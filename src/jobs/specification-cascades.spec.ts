@@ -207,6 +207,24 @@ it('sends a surface with its parts, deleted ones included, whichever was refused
   expect(await sender!.unsentUuids()).toEqual([]);
 });
 
+it('gives a surface back with its parts where its deletion is refused, and with what was edited in them', async () => {
+  const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+  const surfaces = app.get(SpecificationSurfaceService);
+  const treatments = app.get(SpecificationSurfacePreTreatmentService);
+  await surfaces.upsertLocalP({ uuid: 'surface', name: 'South side' });
+  const ofSurface = { specification_surface_uuid: 'surface' };
+  await treatments.upsertLocalP(['edited', 'same'].map((uuid) => ({ uuid, ...ofSurface })));
+  await send('specification_surfaces', 'surface');
+  await treatments.upsertLocalP({ uuid: 'edited', name: 'Sand' });
+  await surfaces.deleteP((await surfaces.findOneLocalP({ uuid: 'surface' }))!);
+  backend.faults.add({ kind: 403, match: 'DELETE' });
+  await send('specification_surfaces', 'surface');
+  expect(await surfaces.findLocalP({ deleted_at: null })).toHaveLength(1);
+  expect(await treatments.findLocalP({ deleted_at: null })).toHaveLength(2);
+  expect(await treatments.unsentUuids()).toEqual(['edited']);
+  expect(told).toHaveBeenCalledOnce();
+});
+
 it.each(['a job', 'a report', 'the full synchronisation'])(
   'joins by %s what two devices have answered about a base',
   async (way) => {

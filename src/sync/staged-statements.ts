@@ -1,5 +1,6 @@
 import { DateTimeHelper } from '../core/date-time-helper';
 import type { Statement } from '../database/connection';
+import { rowJson } from '../database/row-notes';
 import { quoted, type ColumnInfo, type ColumnValue, type TableInfo } from '../database/table-info';
 import { removalOfNotes } from './merge-unsent';
 import { columnSql, type RowPlace } from './row-source';
@@ -34,6 +35,19 @@ export function givingUp({ name }: TableInfo, uuids: string[]): Statement[] {
   const sql = `UPDATE ${quoted(name)} SET deleted_at = NULL, synced_at = ?, updated_at = '' WHERE uuid IN (SELECT value FROM json_each(?))`;
   const list = JSON.stringify(uuids);
   return [{ sql, values: [DateTimeHelper.utcSqlDateTimeString(), list] }, removalOfNotes(name, list)];
+}
+
+/** Takes deletions back that never left. What was edited before them stays unsent. */
+export function undeletion(table: TableInfo, uuids: string[]): Statement {
+  const content = (row: string) => `json_remove(${row}, '$.synced_at', '$.updated_at', '$.deleted_at')`;
+  const base = `(SELECT base FROM row_notes WHERE (table_name, uuid) = ('${table.name}', t.uuid))`;
+  const isSent = `${content(base)} = ${content(rowJson(table, 't'))}`;
+  return {
+    sql:
+      `UPDATE ${quoted(table.name)} AS t SET deleted_at = NULL, synced_at = iif(${isSent}, updated_at, synced_at) ` +
+      'WHERE uuid IN (SELECT value FROM json_each(?)) AND deleted_at IS NOT NULL',
+    values: [JSON.stringify(uuids)],
+  };
 }
 
 /** Empties a table for a first synchronisation, apart from what still has to be sent. */

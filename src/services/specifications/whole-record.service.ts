@@ -1,14 +1,16 @@
 import { inject } from '@angular/core';
-import type { Statement } from '../../database/connection';
+import { write, type Statement } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
 import type { SyncableEntity } from '../../database/entity';
+import { tableInfo } from '../../database/table-info';
 import { entityClassOf } from '../../database/tables';
 import { AttachmentFiles } from '../../sync/attachments/attachment-files.service';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
-import type { RemoteRow } from '../../sync/remote-api.service';
+import { isRefusal, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import type { RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
+import { undeletion } from '../../sync/staged-statements';
 import { partsQuery, partsWithoutFiles, removal, wholeUnsent, type PartRow } from '../record-parts';
 
 type Deletion = (table: string, uuids: string[]) => Statement[];
@@ -33,13 +35,22 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
   protected override remoteRows(): RemoteRows {
     const rows = super.remoteRows();
     const deleteWhole = async (row: RemoteRow) => {
-      const parts = await this.partsOf([row['uuid'] as string]);
-      for (const { path, there } of parts.reverse()) if (there) await this.api.delete(this.api.url(path), there);
-      // Another device may have added more since.
-      for (const { path, rows: added } of (await this.partsThere([row])).reverse()) {
-        for (const { uuid } of added) await this.api.delete(this.api.url(path), uuid as string);
+      const left = await this.partsOf([row['uuid'] as string]);
+      try {
+        for (; left.length; left.pop()) {
+          const { path, there } = left.at(-1)!;
+          if (there) await this.api.delete(this.api.url(path), there);
+        }
+        // Another device may have added more since.
+        for (const { path, rows: added } of (await this.partsThere([row])).reverse()) {
+          for (const { uuid } of added) await this.api.delete(this.api.url(path), uuid as string);
+        }
+        await rows.delete(row);
+      } catch (error) {
+        // The row comes back, and with it what is still there.
+        if (isRefusal(error)) await this.takeDeletionBack(left);
+        throw error;
       }
-      await rows.delete(row);
     };
     return { ...rows, delete: deleteWhole };
   }
@@ -48,6 +59,16 @@ export abstract class WholeRecordService<Entity extends SyncableEntity> extends 
     await this.deleteWhole(uuidsOf(models), (table, uuids) =>
       this.databaseService.getRepository(entityClassOf(table)).deletion(uuids),
     );
+  }
+
+  private async takeDeletionBack(parts: PartRow[]): Promise<void> {
+    const uuids = parts.map(({ uuid }) => uuid);
+    const tables = [...new Set(parts.map(({ table }) => table))];
+    await write(
+      this.databaseService,
+      tables.map((table) => undeletion(tableInfo(entityClassOf(table).table), uuids)),
+    );
+    this.viewUpdateService.wrote(Object.fromEntries(tables.map((table) => [table, []])));
   }
 
   override softDeleteLocalP(models: Entity | Entity[]): Promise<void> {
