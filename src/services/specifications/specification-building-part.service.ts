@@ -131,7 +131,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
 
   private async rename(uuid: string, renewed: string): Promise<void> {
     await this.moveSurfaces({ specification_building_part_uuid: uuid }, renewed, [
-      { sql: 'UPDATE specification_building_part SET uuid = ? WHERE uuid = ?', values: [renewed, uuid] },
+      { sql: 'UPDATE OR REPLACE specification_building_part SET uuid = ? WHERE uuid = ?', values: [renewed, uuid] },
     ]);
     this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: renewed });
   }

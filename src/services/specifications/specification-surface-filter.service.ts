@@ -19,7 +19,7 @@ export class SpecificationSurfaceFilterService extends BaseRemoteModelService<Sp
   }
 
   protected override remoteRows(): RemoteRows {
-    const sql = 'UPDATE specification_surface_filters SET uuid = ? WHERE uuid = ?';
+    const sql = 'UPDATE OR REPLACE specification_surface_filters SET uuid = ? WHERE uuid = ?';
     return underFreeUuid(super.remoteRows(), (uuid, renewed) =>
       write(this.databaseService, [{ sql, values: [renewed, uuid] }]),
     );

@@ -510,6 +510,28 @@ describe('choosing building parts', () => {
     expect(backend.data.rows('specification_surfaces').map(({ name }) => name)).toEqual(['Front']);
   });
 
+  it('is one choice with the surfaces of both devices after each has made it again', async () => {
+    const specification = await wholeSpecification({ uuid: HALL });
+    const phone = await logIn();
+    await phone.get(SpecificationService).synchronizeP();
+    const [parts, there] = [app, phone].map((on) => on.get(SpecificationBuildingPartService));
+    const { uuid } = await parts.selectBuildingPart(specification, part(11));
+    await parts.push(uuid);
+    await parts.deleteP((await parts.findOneLocalP({ uuid }))!);
+    await parts.push(uuid);
+
+    const again = await parts.selectBuildingPart(specification, part(11));
+    const surfaces = app.get(SpecificationSurfaceService);
+    await surfaces.upsertLocalP({ specification_building_part_uuid: again.uuid, name: 'Front' });
+    await there.selectBuildingPart(specification, part(11));
+    await there.pushAll();
+    await parts.synchronizeP();
+    await parts.pushAll();
+    const chosen = await parts.findLocalP({ building_part_id: 11 });
+    expect(chosen.map((row) => [row.uuid, row.needsSync()])).toEqual([[backend.data.rows('specification_building_part')[0].uuid, false]]); // prettier-ignore
+    expect(await surfaces.findLocalP({ specification_building_part_uuid: chosen[0].uuid })).toMatchObject([{ name: 'Front' }]); // prettier-ignore
+  });
+
   it('stays the same for all devices when it is refused once, whatever the reason', async () => {
     const specification = await wholeSpecification({ uuid: HALL });
     const parts = app.get(SpecificationBuildingPartService);
