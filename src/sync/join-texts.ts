@@ -7,35 +7,74 @@ interface Change {
 
 /**
  * A formatted text with what both sides have written, where they changed different places of it; nothing where they
- * changed the same. The text there was made of one of `origins`: of the one from which it differs least.
+ * changed the same. The text there was made of one of `origins`: of the one with which it has most words in common.
  */
 export function joinTexts(origins: string[], here: string, there: string): string | undefined {
-  const versions = [...new Set(origins)].map((text) => {
-    const before = wordsOf(text);
-    return { before, theirs: changeOf(before, wordsOf(there)) };
-  });
-  const { before, theirs } = versions.reduce((best, each) => (sizeOf(each.theirs) < sizeOf(best.theirs) ? each : best));
-  const mine = changeOf(before, wordsOf(here));
-  const [first, last] = [theirs, mine].sort((a, b) => a.from - b.from || a.to - b.to);
-  const isTouching = first.to === last.from;
-  if (first.to > last.from || (isTouching && isWord(first.now.at(-1)) && isWord(last.now[0]))) return undefined;
-  // Some of mine may have arrived without an answer: it must not stand there twice.
-  const added = mine.now.join('');
-  if (versions.length > 1 && (isTouching || (added && there.includes(added)))) return undefined;
-  const between = before.slice(first.to, last.from);
-  return [before.slice(0, first.from), first.now, between, last.now, before.slice(last.to)].flat().join('');
+  const versions = [...new Set(origins)].map((text) => ({ text, apart: wordsApart(text, there) }));
+  const [{ text: before, apart }, next] = versions.sort((a, b) => a.apart - b.apart);
+  // Of the wrong one it would have words twice.
+  if (next?.apart === apart) return undefined;
+  const theirs = changesOf(before, there);
+  const isTheirs = (change: Change) => theirs.some((each) => JSON.stringify(each) === JSON.stringify(change));
+  const mine = changesOf(before, here).filter((change) => !isTheirs(change));
+  const changes = [...theirs, ...mine].sort((a, b) => a.from - b.from || a.to - b.to);
+  const isUnclear = (change: Change, place: number) => {
+    const after = changes[place + 1] as Change | undefined;
+    if (!after || mine.includes(after) === mine.includes(change) || change.to < after.from) return false;
+    return change.to > after.from || (isWord(change.now.at(-1)) && isWord(after.now[0]));
+  };
+  if (changes.some(isUnclear)) return undefined;
+  const words = wordsOf(before);
+  for (const { from, to, now } of changes.reverse()) words.splice(from, to - from, ...now);
+  const joined = words.join('');
+  return isPaired(joined) || !isPaired(here) || !isPaired(there) ? joined : undefined;
+}
+
+const TAG = /<[^>]*>/;
+
+/** Whether each element that begins in it ends there. */
+function isPaired(text: string): boolean {
+  const rest = text.replace(/<(br|hr|img)\b[^>]*>|[^<>]+(?=<|$)/g, '');
+  const without = rest.replace(/<(\w+)[^>]*><\/\1>/g, '');
+  return without === rest ? !rest : isPaired(without);
 }
 
 const wordsOf = (text: string): string[] => text.split(/(<[^>]*>|\s+)/).filter(Boolean);
 
 const isWord = (text = ''): boolean => /^[^<\s]/.test(text);
 
-const sizeOf = ({ from, to, now }: Change): number => to - from + now.length;
+/** How many words and tags only one of both texts has. Spaces say nothing of where a text comes from. */
+function wordsApart(one: string, other: string): number {
+  const counts = new Map<string, number>();
+  const count = (text: string, step: number) => {
+    for (const word of wordsOf(text)) if (word.trim()) counts.set(word, (counts.get(word) ?? 0) + step);
+  };
+  count(one, 1);
+  count(other, -1);
+  return [...counts.values()].reduce((sum, left) => sum + Math.abs(left), 0);
+}
 
-function changeOf(before: string[], now: string[]): Change {
-  const most = Math.min(before.length, now.length);
-  let [from, same] = [0, 0];
-  while (from < most && before[from] === now[from]) from++;
-  while (same < most - from && before.at(-1 - same) === now.at(-1 - same)) same++;
-  return { from, to: before.length - same, now: now.slice(from, now.length - same) };
+/** What changed between pieces that stayed as they were, such as a paragraph, each from its first to its last word. */
+function changesOf(before: string, now: string, start = 0): Change[] {
+  const pieces = before.split(TAG).filter((piece) => piece.trim());
+  const isOnce = (piece: string) => [before, now].every((text) => text.split(piece).length === 2);
+  const same = pieces.sort((a, b) => b.length - a.length).find(isOnce);
+  if (same) {
+    const [[first, second], [firstNow, secondNow]] = [before, now].map((text) => text.split(same));
+    return [
+      ...changesOf(first, firstNow, start),
+      ...changesOf(second, secondNow, start + wordsOf(first + same).length),
+    ];
+  }
+  const [words, wordsNow] = [before, now].map(wordsOf);
+  const most = Math.min(words.length, wordsNow.length);
+  let [from, end] = [0, 0];
+  while (from < most && words[from] === wordsNow[from]) from++;
+  while (end < most - from && words.at(-1 - end) === wordsNow.at(-1 - end)) end++;
+  const change = {
+    from: start + from,
+    to: start + words.length - end,
+    now: wordsNow.slice(from, wordsNow.length - end),
+  };
+  return before === now ? [] : [change];
 }

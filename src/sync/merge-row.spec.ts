@@ -117,6 +117,15 @@ const CASES: Case[] = [
     becomes: { description: '<p>The frame</p><p>Nets</p><p>Until May</p>' },
   },
   {
+    what: 'keeps what was written here above and below a paragraph that was corrected there',
+    table: 'specification_section',
+    base: { description: '<p>Rinse</p><p>Dry it</p><p>Teh frame</p><p>Nets</p>' },
+    here: { description: '<p>Rinse twice</p><p>Dry it</p><p>Teh frame</p><p>Nets</p><p>Until May</p>' },
+    there: { description: '<p>Rinse</p><p>Dry it</p><p>The frame</p><p>Nets</p>' },
+    writtenThere: LATER,
+    becomes: { description: '<p>Rinse twice</p><p>Dry it</p><p>The frame</p><p>Nets</p><p>Until May</p>' },
+  },
+  {
     what: 'mixes no two versions of the same words',
     table: 'specification_section',
     base: { description: '<p>Nets </p>' },
@@ -161,22 +170,34 @@ describe('what has left without an answer', () => {
     expect([merge('mine', 'sent', '2024-05-02'), merge('mine', 'old', '2024-05-02')]).toEqual(['mine', 'mine']);
   });
 
-  it.each([false, true])(
-    'is joined with what was corrected there since, whether it had arrived or not: %s',
-    (hasArrived) => {
-      const [before, added, later] = ['<p>Teh frame</p><p>Nets</p>', '<p>Until May</p>', '<p>Grey</p>'];
-      const there = (hasArrived ? before + added : before).replace('Teh', 'The');
-      const { row } = mergeRow(
-        {
-          ...{ here: { text: before + added + later }, there: { text: there }, base: { text: before } },
-          ...{ sent: [{ text: before + added, updated_at: EARLIER }], writtenHere: EARLIER, writtenThere: LATER },
-          isUnknown: true,
-        },
-        { texts: ['text'] },
-      );
-      expect(row['text']).toBe(`<p>The frame</p><p>Nets</p>${added}${later}`);
+  it.each([
+    {
+      what: 'has not arrived',
+      there: '<p>The frame</p><p>Nets</p>',
+      becomes: '<p>The frame</p><p>Nets</p><p>Until May</p><p>Grey</p>',
     },
-  );
+    {
+      what: 'has arrived',
+      there: '<p>The frame</p><p>Nets</p><p>Until May</p>',
+      becomes: '<p>The frame</p><p>Nets</p><p>Until May</p><p>Grey</p>',
+    },
+    {
+      what: 'has arrived and was added to',
+      there: '<p>Teh frame</p><p>Nets too</p><p>Until May 5</p>',
+      becomes: '<p>Teh frame</p><p>Nets too</p><p>Until May 5</p><p>Grey</p>',
+    },
+  ])('is joined once with what was written there since, where it $what', ({ there, becomes }) => {
+    const before = '<p>Teh frame</p><p>Nets</p>';
+    const sent = `${before}<p>Until May</p>`;
+    const { row } = mergeRow(
+      {
+        ...{ here: { text: `${sent}<p>Grey</p>` }, there: { text: there }, base: { text: before } },
+        ...{ sent: [{ text: sent, updated_at: EARLIER }], writtenHere: EARLIER, writtenThere: LATER, isUnknown: true },
+      },
+      { texts: ['text'] },
+    );
+    expect(row['text']).toBe(becomes);
+  });
 
   it('is as old as its sending, whatever was changed in other columns since', () => {
     expect([merge('sent', 'theirs', '2024-05-01 10:30:00'), merge('mine', 'theirs', '2024-05-01 10:30:00')]).toEqual([
