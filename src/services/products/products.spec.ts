@@ -147,24 +147,26 @@ describe('the products here', () => {
     const named = app.get(VisitInstoreProductsService);
     await named.synchronizeOneWayP();
     expect(await idsHere('products')).toEqual([1, 3, 5, 7, 8]);
+    await keep('campaigns', [{ id: 0, end_date: '2020-01-01', ...lists[0] }]);
     const asked = vi.spyOn(backend, 'fetch');
     await named.synchronizeOneWayP();
     expect(asked).not.toHaveBeenCalled();
   });
 
-  it('are asked for again while drafts name them, since nobody hears otherwise what ends after its price list', async () => {
+  it('are asked for again while drafts or stock counts name them, since nobody hears otherwise what ends after its price list', async () => {
     const { OPEN, APPROVED } = ApprovalStatus;
     await keep('pricelists', [{ id: 1, type_id: ProductSegment.SFA_APP }, { id: 2, type_id: ProductSegment.SFA_APP, ...ENDED }]); // prettier-ignore
     await keep('direct_orders', [OPEN, APPROVED].map((approval_status_id, i) => ({ id: i + 1, approval_status_id }))); // prettier-ignore
-    const products = [2, 2, 1, 1].map((pricelist_id) => onBackend({ pricelist_id }));
-    // The last one is sold abroad alone, by a colleague.
+    const products = [2, 2, 1, 1, 2].map((pricelist_id) => onBackend({ pricelist_id }));
+    // The fourth is sold abroad alone, by a colleague.
     await keep('products', products.map(({ id, uuid, pricelist_id }, i) => ({ id, uuid, pricelist_id, ...(i === 3 && { deleted_at: SENT.created_at }) }))); // prettier-ignore
-    await keep('direct_order_products', products.map(({ id }, i) => ({ id, product_id: id, direct_order_uuid: `direct_orders-${i === 1 ? 2 : 1}` }))); // prettier-ignore
+    await keep('direct_order_products', products.slice(0, 4).map(({ id }, i) => ({ id, product_id: id, direct_order_uuid: `direct_orders-${i === 1 ? 2 : 1}` }))); // prettier-ignore
+    await keep('campaigns', [{ id: 1, end_date: '2999-01-01', stock_history_products_ids_stringfied: JSON.stringify([products[4].id]) }]); // prettier-ignore
     for (const { uuid } of products) backend.data.change('products', uuid, { status_id: ProductStatus.INACTIVE });
     await app.get(VisitInstoreProductsService).synchronizeOneWayP();
     const ended = await localTable(app, 'products').find({ status_id: ProductStatus.INACTIVE });
     const hidden = expect.any(String) as string;
-    expect(ended).toMatchObject([{ id: products[0].id, deleted_at: null }, { id: products[3].id, deleted_at: hidden }]); // prettier-ignore
+    expect(ended).toMatchObject([0, 3, 4].map((i) => ({ id: products[i].id, deleted_at: i === 3 ? hidden : null })));
   });
 
   it('are found by text, filter, colour and store type, with what can still be chosen', async () => {

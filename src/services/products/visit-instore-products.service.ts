@@ -14,6 +14,8 @@ const listedIn = (column: string) =>
   `SELECT CAST(value AS integer) FROM campaigns, json_each(iif(json_valid(${column}), ${column}, '[]'))`;
 const OF_ORDERS = '(SELECT campaign_id FROM direct_orders WHERE deleted_at IS NULL)';
 
+const COUNTED = `${listedIn('stock_history_products_ids_stringfied')} WHERE campaigns.deleted_at IS NULL AND end_date >= CURRENT_DATE`;
+
 /** What orders and their promotions name, what was answered and counted in stores, and what campaigns still want counted. */
 const NAMED = [
   'SELECT product_id AS id FROM direct_order_products WHERE deleted_at IS NULL',
@@ -24,16 +26,17 @@ const NAMED = [
   ...['distribution_survey_items', 'pricing_survey_items'].map(
     (items) => `SELECT product_id FROM ${items} WHERE deleted_at IS NULL`,
   ),
-  `${listedIn('stock_history_products_ids_stringfied')} WHERE campaigns.deleted_at IS NULL AND end_date >= CURRENT_DATE`,
+  COUNTED,
 ].join(' UNION ');
 const MISSING = `SELECT id FROM (${NAMED}) WHERE id > 0 AND id NOT IN (SELECT id FROM products WHERE id IS NOT NULL)`;
 
-/** What drafts name of old price lists and of colleagues abroad: the catalogue does not tell when it is no longer sold. */
-const OF_DRAFTS =
-  'SELECT line.product_id AS id FROM direct_order_products AS line ' +
-  'JOIN direct_orders AS draft ON draft.uuid = line.direct_order_uuid JOIN products ON products.id = line.product_id ' +
-  `WHERE line.deleted_at IS NULL AND draft.deleted_at IS NULL AND draft.approval_status_id = ${ApprovalStatus.OPEN} ` +
-  `AND (products.deleted_at IS NOT NULL OR products.pricelist_id NOT IN (${PRICELISTS}))`;
+const ON_DRAFTS =
+  'SELECT line.product_id FROM direct_order_products AS line JOIN direct_orders AS draft ON draft.uuid = line.direct_order_uuid ' +
+  `WHERE line.deleted_at IS NULL AND draft.deleted_at IS NULL AND draft.approval_status_id = ${ApprovalStatus.OPEN}`;
+/** Products of old price lists and of colleagues abroad: the catalogue does not tell when they are no longer sold. */
+const IN_USE =
+  `SELECT id FROM products WHERE (deleted_at IS NOT NULL OR pricelist_id NOT IN (${PRICELISTS})) ` +
+  `AND id IN (${ON_DRAFTS} UNION ${COUNTED})`;
 
 /** The products as records name them, sold today or not. Reads those that are missing, since the catalogue leaves out what is over. */
 @Injectable({ providedIn: 'root' })
@@ -46,9 +49,9 @@ export class VisitInstoreProductsService extends BaseRemoteModelService<Product>
   readonly modelStorageKey = 'visit-instore-products';
 
   protected override parents(): ParentRows {
-    // Only there are orders held back for what has ended.
+    // Only there is anything held back or left out for what has ended.
     if (this.appState.state.appInfo?.name !== AppName.SFA) return { field: 'id', ids: MISSING };
-    return { field: 'id', ids: `${MISSING} UNION ${OF_DRAFTS}`, values: [DateTimeHelper.utcSqlDateString()] };
+    return { field: 'id', ids: `${MISSING} UNION ${IN_USE}`, values: [DateTimeHelper.utcSqlDateString()] };
   }
 
   /** However old they are. */
