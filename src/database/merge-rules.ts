@@ -20,6 +20,8 @@ export interface MergeRules {
   members?: string[];
   /** Columns with a long text, of which each place counts on its own. */
   texts?: string[];
+  /** Columns with a JSON list of uuids, of which each counts on its own. */
+  lists?: string[];
   /** Columns that follow from others, for rows in which both sides have changed them. */
   workedOut?: Record<string, (row: Values) => ColumnValue>;
 }

@@ -161,7 +161,7 @@ function textOf(row: object): string {
   return typeof answer === 'string' ? answer : JSON.stringify(answer);
 }
 
-it('leaves one answer to each question and loses no photo, whatever happened', async () => {
+it('leaves one answer to each question and loses no photo nor brings a deleted one back, whatever happened', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   const { now } = clock;
   let kept = 0;
@@ -172,11 +172,10 @@ it('leaves one answer to each question and loses no photo, whatever happened', a
       await history.settle();
       const { here, there } = await history.answers();
       expect(here, `seed ${seed}`).toEqual([there, there]);
-      for (const photos of await history.shownPhotos()) {
-        expect(photos, `seed ${seed}`).toEqual(expect.arrayContaining([...history.photos]));
-      }
       const [list] = there[2] as string[];
-      expect(JSON.parse(list || '[]'), `seed ${seed}`).toEqual(expect.arrayContaining([...history.photos]));
+      for (const photos of [...(await history.shownPhotos()), (JSON.parse(list || 'null') as string[] | null) ?? []]) {
+        expect(photos.sort(), `seed ${seed}`).toEqual([...history.photos].sort());
+      }
       kept += history.photos.size;
     } finally {
       await history.end();

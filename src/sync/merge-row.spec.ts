@@ -7,6 +7,7 @@ import { mergeRow } from './merge-row';
 
 const { PLANNED, IN_PROGRESS, COMPLETED } = VisitStatus;
 const [EARLIER, LATER] = ['2024-05-01 10:00:00', '2024-05-01 11:00:00'];
+const [FRONT, DOOR, ROOF, WALL, SIGN] = Array.from({ length: 5 }, () => crypto.randomUUID());
 
 interface Case {
   what: string;
@@ -141,6 +142,22 @@ const CASES: Case[] = [
     here: { description: '<p>Nets</p><p>Until May</p>' },
     there: { description: '<p>Nets</p><p>Until May</p>' },
     becomes: { description: '<p>Nets</p><p>Until May</p>' },
+  },
+  {
+    what: 'keeps the photos that both have added, and none that either has deleted',
+    table: 'survey_answers',
+    base: { answer: JSON.stringify([FRONT, DOOR, ROOF]), answer_meta: null },
+    here: { answer: JSON.stringify([FRONT, ROOF, WALL]) },
+    there: { answer: JSON.stringify([DOOR, ROOF, SIGN]) },
+    becomes: { answer: JSON.stringify([ROOF, WALL, SIGN]), answer_meta: null },
+  },
+  {
+    what: 'keeps the choice of the later one where both have answered by several options',
+    table: 'survey_answers',
+    base: { answer: '["Primer"]', answer_meta: null },
+    here: { answer: '["Enamel"]' },
+    there: { answer: '["Nothing"]' },
+    becomes: { answer: '["Enamel"]', answer_meta: null },
   },
   {
     what: 'works a full name out anew',

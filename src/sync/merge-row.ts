@@ -1,6 +1,7 @@
 import type { MergeRules, Together } from '../database/merge-rules';
 import { UNKNOWN_VALUE, type Values } from '../database/row-notes';
 import type { ColumnValue } from '../database/table-info';
+import { joinLists } from './join-lists';
 import { joinTexts } from './join-texts';
 import { joinMembers, splitMembers } from './json-members';
 
@@ -42,7 +43,7 @@ export interface Merged {
  */
 export function mergeRow(
   versions: Versions,
-  { together = [], members = [], texts = [], workedOut = {} }: MergeRules = {},
+  { together = [], members = [], texts = [], lists = [], workedOut = {} }: MergeRules = {},
 ): Merged {
   const split = (row: Values) => splitMembers(row, members);
   const [here, there, base] = [versions.here, versions.there, versions.base].map(split);
@@ -62,11 +63,12 @@ export function mergeRow(
     return writtenThere > String(since?.['updated_at'] ?? writtenHere);
   };
 
-  const joinedText = (name: string) => {
+  const joined = (name: string) => {
+    const join = texts.includes(name) ? joinTexts : lists.includes(name) ? joinLists : undefined;
     const [mine, theirs, ...origins] = [here[name], there[name], before(name), ...sent.map((row) => row[name])].map(
       (text) => String(text ?? ''),
     );
-    return mine === theirs ? undefined : joinTexts(origins, mine, theirs);
+    return mine === theirs ? undefined : join?.(origins, mine, theirs);
   };
 
   const lost: string[] = [];
@@ -77,9 +79,9 @@ export function mergeRow(
   for (const { choice, columns, rank } of unitsOf(names, together, (name) => isEdited(name) || isChangedThere(name))) {
     if (!choice.some(isChangedThere)) continue;
     if (choice.some(isEdited)) {
-      const joined = texts.includes(choice[0]) ? joinedText(choice[0]) : undefined;
-      if (joined !== undefined) {
-        row[choice[0]] = joined;
+      const text = joined(choice[0]);
+      if (text !== undefined) {
+        row[choice[0]] = text;
         continue;
       }
       const lead = rank ? leadOf(rank(here), rank({ ...here, ...there }), rank({ ...here, ...base })) : 0;

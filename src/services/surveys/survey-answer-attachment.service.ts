@@ -30,17 +30,24 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
 
   /** Brings photos that the back end has into the lists of their answers, where they are missing. */
   async listMissing(): Promise<void> {
+    await this.list(await this.missing());
+  }
+
+  /**
+   * The photos that the lists of their answers lack although they were sent. Those that another device has deleted are
+   * removed here. `answers` is the table that names the answers.
+   */
+  async missing(answers = 'survey_answers'): Promise<string[]> {
     const missing = await this.findLocalP({
       sql:
         `type_id = ? AND deleted_at IS NULL AND id IS NOT NULL AND EXISTS (SELECT 1 FROM survey_answers AS answer ` +
         `WHERE answer.uuid = related_model_uuid AND answer.deleted_at IS NULL ` +
-        `AND remote_uuid NOT IN (SELECT value FROM json_each(${photoList('answer')})))`,
+        `AND remote_uuid NOT IN (SELECT value FROM json_each(${photoList('answer')}))) ` +
+        `AND related_model_uuid IN (SELECT uuid FROM ${answers})`,
       values: [this.attachmentType],
     });
-    if (!missing.length) return;
-    // Somebody else may have deleted the photo: then the list is right.
     await this.removeGone(missing.map(({ id }) => id!));
-    await this.list(missing.map(({ uuid }) => uuid));
+    return missing.map(({ uuid }) => uuid);
   }
 
   async removeOfAnswers(answerUuids: string[]): Promise<void> {

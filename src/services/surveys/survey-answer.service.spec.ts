@@ -87,6 +87,24 @@ it.each([
   expect(await answers.unsentUuids()).toEqual(unsent);
 });
 
+it('takes a photo away that another device has deleted, together with its place in the answer', async () => {
+  const photos = app.get(SurveyAnswerAttachmentService);
+  const rows = [1, 2].map(() => backend.data.insert('attachments', { type_id: AttachmentType.OTHER }));
+  const [deleted, kept] = rows.map(({ uuid }) => uuid);
+  const question = { survey_response_uuid: 'response', survey_question_id: PHOTOS };
+  const { uuid } = backend.data.insert('survey_answers', { ...question, answer: [deleted, kept] });
+  await answers.synchronizeOneWayP();
+  await photos.insertRemoteAttachments({
+    remoteAttachments: rows.map((row) => ({ ...row, survey_answer_uuid: uuid })),
+  });
+  now += 1000;
+  backend.data.remove('attachments', deleted);
+  backend.data.change('survey_answers', uuid, { answer: [kept] });
+  await answers.synchronizeOneWayP();
+  expect((await photos.getSurveyAnswerAttachments(uuid)).map((photo) => photo.uuid)).toEqual([kept]);
+  expect(await answers.unsentUuids()).toEqual([]);
+});
+
 it('saves what the user answers into the answer that the question has', async () => {
   const given = (survey_question_id: number, answer: string) => ({
     survey_response_uuid: 'response',

@@ -15,6 +15,9 @@ export const surveyAnswers = syncableTable(
 
 /** The answer to one question within one response. */
 export class SurveyAnswer extends entity(surveyAnswers) {
-  /** An amount and its currency. */
-  static readonly merging: MergeRules = { together: [{ choice: ['answer', 'answer_meta'], columns: [] }] };
+  /** An amount and its currency belong together. Of several photos each counts on its own. */
+  static readonly merging: MergeRules = {
+    together: [{ choice: ['answer', 'answer_meta'], columns: [] }],
+    lists: ['answer'],
+  };
 }
