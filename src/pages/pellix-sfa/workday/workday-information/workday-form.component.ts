@@ -36,7 +36,7 @@ const END = 'workdayInformation.endOfDay.';
     } @else {
       <app-list-state [state]="latest.state()" (retry)="latest.reload()" />
     }`,
-  host: { '(keydown.enter)': 'saveFrom($event)' },
+  host: { '(keydown.enter)': 'saveFrom($event)', '(focusin)': 'look()' },
 })
 export class WorkdayFormComponent {
   private readonly confirm = inject(ConfirmService);
@@ -132,12 +132,16 @@ export class WorkdayFormComponent {
   };
 
   constructor() {
-    // What another device has begun or ended comes while the user reads.
-    void this.workdays.getLastWorkdayInformation();
+    this.look();
     effect(() => {
       const latest = this.latest.value();
       if (latest && this.workdays.isFromToday(latest)) this.begun.emit();
     });
+  }
+
+  /** What another device has begun or ended comes while the user reads or types, so that saving need not wait for it. */
+  protected look(): void {
+    void this.workdays.getLastWorkdayInformation();
   }
 
   /** Enter in a field of one line saves, as in every form. */
@@ -167,7 +171,7 @@ export class WorkdayFormComponent {
 
   private async save({ mileage, comments }: Typed): Promise<void> {
     if (mileageProblem(mileage)) return;
-    const entry = this.entryAfter(await this.workdays.getLastWorkdayInformation());
+    const entry = this.entryAfter(await this.workdays.latestHere());
     // Another device, or a second tap, was faster: what is asked for now is something else.
     if (nameOf(entry) !== this.step()) return this.latest.reload();
     const question = 'workdayInformation.dialog.saveEndOfDay';

@@ -49,13 +49,14 @@ async function open() {
   const screen = runInInjectionContext(app, () => new WorkdayFormComponent());
   screen.begun.subscribe(begun);
   const { form, entry } = screen as unknown as { form: EditedCopy<object>; entry: () => WorkdayEntry | undefined };
+  const look = () => screen['look']();
   await vi.waitFor(() => expect(entry()).toBeDefined());
   const enter = async (mileage: string, comments = '') => {
     form.merge({ mileage, comments });
     await form.save();
     return entry()!.step;
   };
-  return { begun, entry, enter, form };
+  return { begun, entry, enter, form, look };
 }
 
 const kept = () =>
@@ -83,12 +84,19 @@ it('ends the day before, then begins that of the user, once', async () => {
 });
 
 it('stores no second day where another device has begun it while the form was open', async () => {
-  const { begun, enter } = await open();
+  const { begun, entry, look } = await open();
   const { id: owner_id } = app.get(AuthService).loggedUser()!;
   backend.data.insert('workday_information', { owner_id, start_datetime: '2024-05-07 00:20:00', start_mileage: 7 });
-  expect(await enter('20')).toBe('end');
+  look();
   await vi.waitFor(() => expect(begun).toHaveBeenCalled());
-  expect(await kept()).toMatchObject([{ start_mileage: 7 }]);
+  expect(entry()).toMatchObject({ step: 'end', previous: 7 });
+});
+
+it('saves at once while the back end hangs', async () => {
+  backend.fetch = () => new Promise(() => undefined);
+  const { enter } = await open();
+  const patience = new Promise((resolve) => setTimeout(resolve, 2000, 'waits'));
+  expect(await Promise.race([enter('20'), patience])).toBe('end');
 });
 
 it('takes a lower mileage at the end only with a word on it and a yes', async () => {
