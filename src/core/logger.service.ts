@@ -136,7 +136,7 @@ export class LoggerService {
     }
     this.version ||= await this.app.version(environment.appVersion).catch(() => '');
     if (!this.version) console.warn('No version found');
-    const user = await this.store.get<{ username?: string }>('authentication.user');
+    const user = await this.store.get<{ username?: string; renamed_to?: string }>('authentication.user');
     const device = (this.details ??= await this.device.details());
     const record = {
       name: 'pellix-sfa-talu',
@@ -145,7 +145,7 @@ export class LoggerService {
       message: entry.message,
       params: {
         ...(typeof entry.params === 'object' ? entry.params : {}),
-        username: user?.username ?? 'UNKNOWN',
+        username: user?.renamed_to ?? user?.username ?? 'UNKNOWN',
         app_version: this.version || 'UNKNOWN',
         device_platform: device.platform,
         device_model: device.model,
