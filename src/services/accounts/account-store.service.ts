@@ -1,9 +1,11 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { AccountType3, type Account } from '../../database/entities/accounts/account';
 import { Survey } from '../../database/entities/surveys/survey';
+import type { User } from '../../database/entities/users/user';
 import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import { modelType } from '../system/model-type';
+import { UserService } from '../users/user.service';
 import { AccountService } from './account.service';
 
 const MISSING =
@@ -16,6 +18,7 @@ export class AccountStoreService extends AccountService {
   override readonly modelStorageKey = 'account-stores';
   override readonly appends = ['parent_name'];
   protected override readonly notAdded = null;
+  private readonly userService = inject(UserService);
 
   protected override async window(since: string): Promise<RemoteQuery> {
     return and(rule('ocf_account_type_3_id', 'equal', AccountType3.SSO), changedSince(since));
@@ -23,10 +26,13 @@ export class AccountStoreService extends AccountService {
 
   /**
    * Also reads stores that are missing here: those that a plan of somebody else visits, and that the user could not
-   * read before.
+   * read before. The stores of a team are too many to be read once more with an update of the app.
    */
-  protected override parents(): ParentRows {
-    return { field: 'id', ids: MISSING, besides: true };
+  protected override async parents(user: User): Promise<ParentRows[]> {
+    return [
+      { field: 'id', ids: MISSING, besides: true },
+      { ...(await this.userService.joiningTeam(user)), many: true },
+    ];
   }
 
   /**

@@ -1,17 +1,21 @@
 import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { createBackend } from '../../../dev-server/backend';
+import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
+import { SENT } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import type { User } from '../../database/entities/users/user';
+import { MyUserService } from './my-user.service';
 import { HAS_NOT_LEFT, UserService } from './user.service';
 
+let backend: Backend;
 let device: Device;
 let app: Injector;
 let users: UserService;
 
 beforeEach(async () => {
-  device = new Device(createBackend({ empty: true }));
+  backend = createBackend({ empty: true });
+  device = new Device(backend);
   app = await device.logIn('rep.sfa');
   users = app.get(UserService);
 });
@@ -49,4 +53,19 @@ it('tells who has left from those of whom nothing is known', async () => {
   await users.upsertLocalP(people.map((row) => record('users', row)));
   const offered = await users.findLocalWhereP({ condition: 'AND', rules: [HAS_NOT_LEFT] });
   expect(offered.map(({ id }) => id).sort()).toEqual([1, 3]);
+});
+
+it('brings the people of a manager abroad who joins the team, though nothing was changed of them', async () => {
+  const abroad = (id: number, manager_id: number | null) =>
+    record('users', { id, manager_id, uuid: `user-${id}`, country_id: 9, ...SENT }) as { uuid: string };
+  backend.data.load('users', [...backend.data.rows('users'), abroad(2, null), abroad(3, 2)]);
+  const colleagues = app.get(MyUserService);
+  const known = async () => {
+    await colleagues.synchronizeOneWayP();
+    return (await colleagues.findLocalP({ country_id: 9 })).map(({ id }) => id).sort();
+  };
+  expect(await known()).toEqual([]);
+  backend.data.change('users', 'user-2', { manager_id: 1013 });
+  await known();
+  expect(await known()).toEqual([2, 3]);
 });

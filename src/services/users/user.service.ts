@@ -4,6 +4,7 @@ import { AppName, AppStateService } from '../../core/app-state.service';
 import { User } from '../../database/entities/users/user';
 import { where } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import type { ParentRows } from '../../sync/known-parents';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { RowSource } from '../../sync/row-source';
 import { teamTree } from './team-tree';
@@ -56,6 +57,13 @@ export class UserService extends BaseRemoteModelService<User> {
     return teamTree(id!, reports, (userId) => {
       void this.logger.debug({ section: 'getMinionsTree', userId }, 'Loop found on minions tree query.');
     });
+  }
+
+  /** For records that are read with their owners: those of somebody who joins the user's team may be older than the last read. */
+  async joiningTeam(user: User): Promise<ParentRows> {
+    const team = await this.getUsersMinionIds(user);
+    const ids = 'SELECT value AS id FROM json_each(?)';
+    return { field: 'owner_id', ids, values: [JSON.stringify(team)], besides: true };
   }
 
   /** Everybody under the user, and himself at the end: those whose records are his team's. */

@@ -76,11 +76,8 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     return and(rule('end_date', 'greater_or_equal', yearAgo, 'date'), changedSince(since));
   }
 
-  /** The plans of somebody who joins the user's team may be older than the last read. */
-  protected override async parents(user: User): Promise<ParentRows> {
-    const team = await this.userService.getUsersMinionIds(user);
-    const ids = 'SELECT value AS id FROM json_each(?)';
-    return { field: 'owner_id', ids, values: [JSON.stringify(team)], besides: true };
+  protected override parents(user: User): Promise<ParentRows> {
+    return this.userService.joiningTeam(user);
   }
 
   protected override source(user: User): RowSource {

@@ -8,6 +8,7 @@ import { keepHere, localTable, SENT } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
 import { clock } from '../../core/clock';
 import { DatabaseService } from '../../database/database.service';
+import { AccountType3 } from '../../database/entities/accounts/account';
 import { VisitStatus } from '../../database/entities/visits/visit';
 import type { SyncableEntity } from '../../database/entity';
 import { AppInformation } from '../../platform/app-information';
@@ -21,6 +22,7 @@ import { VisitAttendeeService } from './visit-attendee.service';
 import { VisitPlanTemplateService } from './visit-plan-template.service';
 import { VisitPlanService } from './visit-plan.service';
 import { SyncDates } from '../../sync/sync-dates.service';
+import { AccountStoreService } from '../accounts/account-store.service';
 import { MyAccountProductClusterService } from '../accounts/my-account-product-cluster.service';
 import { VisitAccountService } from '../accounts/visit-account.service';
 import { VisitCampaignService } from './visit-campaign.service';
@@ -257,17 +259,20 @@ it('a new device knows the names of customers who have gone to a colleague since
   expect(await app.get(VisitAccountService).unsentUuids()).toEqual([]);
 });
 
-it('reads the older plans of somebody who joins the team, or that of one of his managers', async () => {
+it.each<[string, Service, object]>([
+  ['visit_plans', VisitPlanService, { end_date: '2025-01-31' }],
+  ['accounts', AccountStoreService, { ocf_account_type_3_id: AccountType3.SSO }],
+])('reads the older %s of somebody who joins the team, or that of one of his managers', async (table, type, row) => {
   await start('rep.quorvane', 'sfa-4.2.0');
-  there('visit_plans', [HIS_REPORT, STRANGER].map((owner_id, i) => ({ id: i + 1, owner_id, end_date: '2025-01-31' }))); // prettier-ignore
-  const plans = app.get(VisitPlanService);
-  await plans.synchronizeOneWayP();
-  expect(await idsHere('visit_plans')).toEqual([]);
+  there(table, [HIS_REPORT, STRANGER].map((owner_id, i) => ({ id: i + 1, owner_id, ...row }))); // prettier-ignore
+  const service = app.get<BaseRemoteModelService<SyncableEntity>>(type);
+  await service.synchronizeOneWayP();
+  expect(await idsHere(table)).toEqual([]);
   const team = [{ id: MY_REPORT, manager_id: ME }, { id: HIS_REPORT, manager_id: MY_REPORT }]; // prettier-ignore
   there('users', team);
   await keepHere(app, 'users', team);
-  await plans.synchronizeOneWayP();
-  expect(await idsHere('visit_plans')).toEqual([1]);
+  await service.synchronizeOneWayP();
+  expect(await idsHere(table)).toEqual([1]);
 });
 
 it('reads the old checks of visits that the user takes over, but not once more those of all that he has', async () => {
