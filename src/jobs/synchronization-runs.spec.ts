@@ -25,6 +25,7 @@ import { joinById } from '../database/where-query';
 import { AccessTokenStore } from '../session/access-token';
 import { AuthService } from '../session/auth.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { Permission } from '../session/permission';
 import { CaseService } from '../services/cases/case.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
 import { VisitPlanService } from '../services/visits/visit-plan.service';
@@ -359,13 +360,39 @@ describe('when the office changes its record of the user', () => {
     backend.faults.add({ kind: 500, match: 'GET products', times: 1 });
     const synchronization = app.get(SynchronizationService);
     const read = vi.spyOn(app.get(FirstSyncService), 'start');
+    const work = async () => [await here(app, 'accounts'), await here(app, 'visits'), await here(app, 'direct_orders')];
+    const atWork = await work();
     await expect(synchronization.synchronizeP()).rejects.toThrow();
+    expect(await work()).toEqual(atWork);
     await synchronization.synchronizeP();
     expect(await offered()).toBe(next.id);
     expect(await app.get(AccountContactService).unsentUuids()).toEqual([edited]);
     await synchronization.synchronizeP();
     expect(read).toHaveBeenCalledTimes(2);
+
+    // A move that is taken back while its records are still read leaves nothing of them.
+    const products = await here(app, 'products');
+    change({ country_id: before });
+    backend.faults.add({ kind: 500, match: 'GET product-colors', times: 1 });
+    await expect(synchronization.synchronizeP()).rejects.toThrow();
+    expect(await here(app, 'products')).not.toEqual(products);
+    change({ country_id: next['country_id'] });
+    await synchronization.synchronizeP();
+    expect(await here(app, 'products')).toEqual(products);
   });
+});
+
+it('brings the accounts of every owner to somebody who begins to approve plans', async () => {
+  const username = 'coatings.quorvane';
+  const app = await deviceOf(AppName.QVN).logIn(username);
+  await app.get(FirstSyncService).start();
+  const own = await here(app, 'accounts');
+  const { uuid, permissions } = backend.data.table('users').where('username', username)[0];
+  const data = [...(permissions as { data: string[] }).data, Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP];
+  timers.now += 3_600_000;
+  backend.data.change('users', uuid, { permissions: { data } });
+  await app.get(SynchronizationService).synchronizeP();
+  expect((await here(app, 'accounts')).length).toBeGreaterThan(2 * own.length);
 });
 
 it('compares the accounts again with the back end when asked to', async () => {

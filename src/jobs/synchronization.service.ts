@@ -9,6 +9,7 @@ import { DatabaseService } from '../database/database.service';
 import type { User } from '../database/entities/users/user';
 import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
+import { Permission } from '../session/permission';
 import { keysOfUser } from '../session/user-keys';
 import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
 import { isOfParts } from '../sync/part-failures';
@@ -24,7 +25,7 @@ import { SyncUserService, type SyncUser } from './sync-user.service';
 import { UnsentRowsService } from './unsent-rows.service';
 
 /** A user, as far as his stored dates are concerned. */
-type Username = { username: string; country_id?: number } | null | undefined;
+type Username = { username: string } | null | undefined;
 
 export interface SyncModalOptions {
   syncType?: string;
@@ -35,11 +36,19 @@ export interface SyncModalOptions {
 }
 
 const latestSyncDateKey = (username: string) => `${username}.synchronization.latestSyncDate`;
-const countryKey = (username: string) => `${username}.synchronization.country`;
+const scopeKey = (username: string) => `${username}.synchronization.scope`;
+/** Whose records a user gets: those of his country, and as an approver the accounts of every owner. */
+const scopeOf = (user: User) =>
+  `${user.country_id}${user.hasPermissions([Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP]) ? ' approver' : ''}`;
 /** The paint catalogue counts in unix seconds. */
 const CATALOGUE = 'product-catalog';
 /** Their tables are not emptied, and the catalogue is large. */
 const KEPT_BY_FIRST_SYNC = [CATALOGUE, 'std_list_item'];
+/** Tables that are not emptied for a user who has moved: where the network fails meanwhile, he goes on working with them. */
+const KEPT_BY_MOVE = [
+  ...['accounts', 'addresses', 'contacts', 'visits', 'calendar_events', 'attendees', 'visit_plans'],
+  ...['direct_orders', 'direct_order_products', 'tasks'],
+];
 
 /** Runs synchronisations and keeps the dates that decide when the next one is due and where it begins. */
 @Injectable({ providedIn: 'root' })
@@ -70,7 +79,7 @@ export class SynchronizationService {
     const renewed = latest ? await this.syncUser.renewed() : stored;
     if (latest && (await this.hasMoved(stored.user, renewed.user))) {
       const { FirstSyncService } = await import('./first-sync.service');
-      await this.injector.get(FirstSyncService).start();
+      await this.injector.get(FirstSyncService).start(new Set(KEPT_BY_MOVE));
     }
     const steps = this.initializeSynchronization(renewed, latest);
     const left = await this.executeSyncSteps(steps, SyncSection.FULL).catch((error: unknown) => {
@@ -83,14 +92,15 @@ export class SynchronizationService {
   }
 
   /**
-   * Whether the user works in another country than the one whose records are here. Price lists and much else are read by
-   * country and by their changes: the new ones would never come, and the old ones would stay.
+   * Whether others' records belong to the user than before, as after a move to another country. They are read by their
+   * changes: the new ones would never come, and the old ones would stay.
    */
-  private async hasMoved(before: User, { username, country_id }: User): Promise<boolean> {
-    const readFor = (await this.storage.get<number>(countryKey(username))) ?? before.country_id;
-    // The stored user is renewed already, and this may fail before all is read.
-    await this.storage.set(countryKey(username), readFor);
-    return readFor !== country_id;
+  private async hasMoved(before: User, now: User): Promise<boolean> {
+    const key = scopeKey(now.username);
+    const isOther = ((await this.storage.get<string>(key)) ?? scopeOf(before)) !== scopeOf(now);
+    // Until all is read, the records here are those of nobody, also where the office takes the move back meanwhile.
+    await this.storage.set(key, isOther ? '' : scopeOf(now));
+    return isOther;
   }
 
   /** Everything that belongs to specifications, from the beginning. */
@@ -113,11 +123,11 @@ export class SynchronizationService {
     return user ? this.storage.get<string>(latestSyncDateKey(user.username)) : null;
   }
 
-  async setLatestSyncDate(user: Username = this.auth.loggedUser()): Promise<void> {
+  async setLatestSyncDate(user: User | null | undefined = this.auth.loggedUser()): Promise<void> {
     if (!user) return;
     const now = DateTimeHelper.utcSqlDateTimeString();
     await this.storage.set(latestSyncDateKey(user.username), now);
-    await this.storage.set(countryKey(user.username), user.country_id);
+    await this.storage.set(scopeKey(user.username), scopeOf(user));
     this.settings.updateUtcLatestSyncDate(now);
   }
 
