@@ -5,6 +5,7 @@ import { createBackend, type Backend } from '../../../dev-server/backend';
 import { Device } from '../../../testing/device';
 import { keepHere, localTable } from '../../../testing/local-rows';
 import { record } from '../../../testing/records';
+import { clock } from '../../core/clock';
 import { NoticesService } from '../../core/notices.service';
 import { DatabaseService } from '../../database/database.service';
 import { SectionGroup } from '../../database/entities/specifications/section-group';
@@ -35,7 +36,10 @@ beforeEach(async () => {
     return fetch(request);
   };
 });
-afterEach(() => device.end());
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await device.end();
+});
 
 const there = (table: string, values: object) => backend.data.insert(table, record(table, values));
 const names = async (table: string) => (await localTable(app, table).find({})).map((row) => Reflect.get(row, 'name')).sort(); // prettier-ignore
@@ -104,6 +108,7 @@ it('keeps what the catalogue ends as long as specifications name it, and gets it
   expect(await shown(app)).toEqual({ ...old, offered: [] });
 
   backend.clock.move(7 * 24 * 3600);
+  vi.spyOn(clock, 'now').mockReturnValue(backend.clock.now());
   const tablet = new Device(backend);
   const other = await tablet.logIn('specifier.quorvane');
   await other.get(ProductCatalogService).synchronize();
