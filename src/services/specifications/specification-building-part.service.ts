@@ -37,6 +37,8 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
   private readonly scores = inject(SpecificationNen2767ScoreService);
   /** Looking for a part and choosing it are two steps: two taps at once would choose it twice. */
   private readonly choosing = new WriteLock();
+  /** The uuids of parts that another device has removed, each with that of its next choice. */
+  private readonly madeAgain = new Map<string, string>();
 
   readonly modelType = SpecificationBuildingPart;
   readonly tableAlias = 'specification_building_part';
@@ -102,6 +104,8 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
 
   /** The uuid of a row now: it may have got another one since a screen was opened for it. */
   async currentUuid(uuid: string): Promise<string> {
+    const next = this.madeAgain.get(uuid);
+    if (next) return this.currentUuid(next);
     const uuids = [uuid, ...uuidsAfter(uuid)];
     const rows = await this.getRepository().findByKeys(uuids);
     return uuids.find((each) => rows.some((row) => row.uuid === each)) ?? uuid;
@@ -119,9 +123,11 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     const query = and(...choice.map(([column, value]) => rule(column, 'equal', value!)));
     const [again] = await this.findRemoteP({ query, limit: 1 });
     if (!again) return false;
-    await this.readAgain([again['uuid'] as string]);
-    await this.moveSurfaces({ specification_building_part_uuid: uuid, id: null }, again['uuid'] as string);
-    this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now: again['uuid'] as string });
+    const now = again['uuid'] as string;
+    await this.readAgain([now]);
+    this.madeAgain.set(uuid, now);
+    await this.moveSurfaces({ specification_building_part_uuid: uuid, id: null }, now);
+    this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now });
     // Its older surfaces were deleted there together with it, and what was changed of them here is lost.
     const sql = `SELECT uuid FROM specification_building_part AS t WHERE uuid = ? AND ${PARTS_EDITED}`;
     if ((await columnValues(this.databaseService, { sql, values: [uuid] })).length) await this.tellLoss(uuid);

@@ -481,7 +481,8 @@ describe('choosing building parts', () => {
       parts: on.get(SpecificationBuildingPartService),
       surfaces: on.get(SpecificationSurfaceService),
     }));
-    const { uuid } = await own.parts.selectBuildingPart(specification, part(11));
+    // The office had chosen it, under a uuid of its own.
+    const { uuid } = await own.parts.upsertLocalP({ specification_id: specification.id, building_part_id: 11 });
     const old = await own.surfaces.upsertLocalP({ specification_building_part_uuid: uuid, name: 'Old' });
     await own.parts.pushAll();
     await own.surfaces.pushAll();
@@ -504,10 +505,13 @@ describe('choosing building parts', () => {
     await other.surfaces.upsertLocalP({ specification_building_part_uuid: uuid, name: 'Front' });
     await phone.get(LateChanges).giveUp('specification_surfaces');
     expect(await names()).toEqual([['Front']]);
+    // This one was begun before.
+    const surface = { uuid: crypto.randomUUID(), specification_building_part_uuid: uuid, name: 'Gate' };
+    await phone.get(SurfaceSavingService).save(specification, { surface, preTreatments: [] });
     await other.surfaces.pushAll();
     await other.parts.synchronizeP();
-    expect(await names()).toEqual([['Front']]);
-    expect(backend.data.rows('specification_surfaces').map(({ name }) => name)).toEqual(['Front']);
+    expect(await names()).toEqual([['Front', 'Gate']]);
+    expect(backend.data.rows('specification_surfaces').map(({ name }) => name)).toEqual(['Front', 'Gate']);
   });
 
   it('is one choice with the surfaces of both devices after each has made it again', async () => {

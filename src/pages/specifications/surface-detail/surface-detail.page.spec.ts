@@ -35,14 +35,14 @@ beforeEach(() => {
 });
 afterEach(() => device.end());
 
-async function openSurface(app: Injector) {
+async function openSurface(app: Injector, address: object = { surfaceUuid: () => 'surface' }) {
   const page = runInInjectionContext(app, () => new SurfaceDetailPage()) as unknown as {
     editor: RecordEditor<SpecificationSurface>;
     preTreatments: ChosenPreTreatments;
     buildingPart: { value(): unknown };
     pickSystem(): Promise<object>;
   };
-  Object.assign(page, { surfaceUuid: () => 'surface' });
+  Object.assign(page, address);
   await vi.waitFor(() => expect(page.buildingPart.value()).toBeTruthy());
   return page;
 }
@@ -64,4 +64,17 @@ it('brings back what was chosen for a stored surface when the system has ended t
   const stored = async (table: string) => localTable(again, table).find({ specification_surface_uuid: 'surface' });
   expect(await stored('specification_surface_pre_treatment')).toMatchObject([{ pre_treatment_id: 1, name: 'Clean' }]);
   expect(await stored('specification_surface_filters')).toMatchObject([{ painting_system_filter_option_id: 8 }]);
+});
+
+it('stores no surface whose building part was removed while it was written', async () => {
+  const app = await device.logIn('specifier.quorvane');
+  await keepHere(app, 'specification_building_part', [{ uuid: 'part', id: 1, specification_id: 7 }]);
+  const address = { surfaceUuid: () => 'new', specificationBuildingPartUuid: () => 'part' };
+  const { editor } = await openSurface(app, address);
+  editor.merge({ name: 'Gate', painting_system_id: 2 });
+  await localTable(app, 'specification_building_part').remove(['part']);
+  expect(await editor.save()).not.toBe('saved');
+  expect([editor.record()!.name, await localTable(app, 'specification_surfaces').find({})]).toEqual(['Gate', []]);
+  await keepHere(app, 'specification_building_part', [{ uuid: 'part', id: 1, specification_id: 7 }]);
+  expect(await editor.save()).toBe('saved');
 });

@@ -209,9 +209,11 @@ export class SurfaceDetailPage {
     return chosen.system;
   }
 
-  private async check({ m2 }: SpecificationSurface): Promise<boolean> {
-    if (isWholeNumber(m2)) return this.open.mayChangeContent();
-    this.utility.presentI18nToast({ key: 'records.problem', color: 'danger' });
+  private async check({ m2, specification_building_part_uuid: part }: SpecificationSurface): Promise<boolean> {
+    // Without its building part nobody would see the surface again.
+    const isRemoved = !(await this.buildingParts.getSpecificationBuildingPartByUuid(part!));
+    if (!isRemoved && isWholeNumber(m2)) return this.open.mayChangeContent();
+    this.utility.presentI18nToast({ key: isRemoved ? 'records.removed' : 'records.problem', color: 'danger' });
     return false;
   }
 
