@@ -39,6 +39,7 @@ it.each<[what: string, changes: [table: string, id: number, values: object][], l
   ['the last day of a product has passed', [['products', 3, ENDED]], ['ended']],
   ['a product is only hidden here', [['products', 3, GONE]], []],
   ['a color is not made any more', [['product_colors', 1, ENDED]], ['endedColor']],
+  ['its color was deleted before this device was new', [['direct_order_products', 1, { product_color_id: 7 }]], ['color']], // prettier-ignore
   ['no color is made any more', [1, 2].map((id) => ['product_colors', id, GONE]), ['endedColor']],
   ['a product comes without colors now', [1, 2].map((id) => ['product_product_colors', id, GONE]), []],
   ['the ship-to address was deleted', [['addresses', 4, GONE]], ['shipTo']],

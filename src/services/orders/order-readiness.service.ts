@@ -96,9 +96,12 @@ export class OrderReadiness {
         .filter(({ uuid }) => wrong.has(uuid))
         .map((line) => {
           const product = (isNative && line.product_native_name) || line.product_name || line.product_id;
-          const pack = line.product_pack_size;
-          const key = name === 'packs' && !pack ? 'packSize' : name;
-          return { key: `orderDetail.missing.${key}`, parameters: { product, pack, color: line.color_name } };
+          const { product_pack_size: pack, color_name } = line;
+          // Neither a pack size nor a color that this device has never read can be named.
+          const unknown =
+            (name === 'packs' && !pack && 'packSize') || (name === 'endedColor' && !color_name && 'color');
+          const key = `orderDetail.missing.${unknown || name}`;
+          return { key, parameters: { product, pack, color: color_name } };
         });
     const lacks = [
       ...(lines.length ? [] : [{ key: 'orderDetail.missing.products' }]),
