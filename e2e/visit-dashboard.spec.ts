@@ -12,8 +12,11 @@ test('the figures of a team stay on the device, with their time', async ({ openD
   await page.route('**/visit-plan-dashboard-data', (route) => held.then(() => route.continue()));
   // While the back end hangs, its user goes on working elsewhere.
   for (const screen of ['Visit Dashboard', 'Agenda', 'Visit Dashboard']) await new SideMenu(page).goTo(screen);
-  answer();
   const dashboard = () => page.locator('app-visits-dashboard');
+  // Zeros would say that nobody was visited.
+  await expect(dashboard().locator('app-list-state')).toContainText('Loading');
+  await expect(dashboard().locator('app-figures')).toBeHidden();
+  answer();
   await expect(dashboard().getByRole('img', { name: /Bence Fülöp: [1-9]/ })).toBeVisible();
   const team = await dashboard().locator('app-figures').innerText();
   await dashboard().getByRole('button', { name: 'Filter' }).click();

@@ -1,10 +1,11 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { LoggerService } from '../../../../core/logger.service';
 import { UtilityService } from '../../../../core/utility.service';
 import { KeyValueStore } from '../../../../platform/key-value-store';
 import { VisitPlanService, type VisitDashboardFigures } from '../../../../services/visits/visit-plan.service';
 import { AuthService } from '../../../../session/auth.service';
+import type { ListState } from '../../../../shared/ui/list-state.component';
 import type { DashboardUsers } from '../../../../shared/users/dashboard-filter.modal';
 
 /** The figures as the back end gave them, and when: UTC. */
@@ -27,10 +28,13 @@ export class VisitDashboardService {
   private readonly utility = inject(UtilityService);
   private readonly kept = signal<StoredFigures | null>(null);
   private readonly fetching = signal(false);
+  private readonly failed = signal(false);
   private opened = false;
 
   readonly stored = this.kept.asReadonly();
   readonly isRefreshing = this.fetching.asReadonly();
+  /** Without figures there is nothing to count: a 0 would say that nobody was visited. */
+  readonly state = computed<ListState>(() => (this.kept() ? 'ready' : this.failed() ? 'failed' : 'loading'));
   /** Nobody was chosen yet. */
   readonly users = signal<DashboardUsers | null>(null);
 
@@ -49,6 +53,7 @@ export class VisitDashboardService {
   async refresh({ isQuiet = false } = {}): Promise<void> {
     if (this.fetching()) return;
     this.fetching.set(true);
+    this.failed.set(false);
     try {
       const dashboardData = await this.plans.getDashboardData();
       const stored = { dashboardData, lastFetched: DateTimeHelper.utcSqlDateTimeString() };
@@ -56,6 +61,7 @@ export class VisitDashboardService {
       await this.storage.set(this.key, stored);
       this.utility.endNotices([FAILED]);
     } catch (error) {
+      this.failed.set(true);
       void this.logger.warn('The visit dashboard got no figures.', {
         section: 'visit-dashboard',
         error: String(error),

@@ -13,6 +13,7 @@ import { CardComponent } from '../../../../shared/ui/card.component';
 import { everyMinute } from '../../../../shared/ui/current-day';
 import { FactComponent } from '../../../../shared/ui/fact.component';
 import { FiguresComponent } from '../../../../shared/ui/figures.component';
+import { ListStateComponent } from '../../../../shared/ui/list-state.component';
 import { PageComponent } from '../../../../shared/ui/page.component';
 import { DashboardUsersComponent, ownTeam } from '../../../../shared/users/dashboard-users.component';
 import { AdherenceComponent } from './adherence.component';
@@ -33,6 +34,7 @@ import { VisitDashboardService } from './visit-dashboard.service';
     IonButton,
     IonIcon,
     IonSpinner,
+    ListStateComponent,
     PageComponent,
     TeamBarsComponent,
     TranslatePipe,
@@ -51,9 +53,14 @@ import { VisitDashboardService } from './visit-dashboard.service';
     @if (team.value()?.type === 'team') {
       <app-dashboard-users [users]="users()" (usersChange)="dashboard.users.set($event ?? null)" />
     }
-    @if (users(); as users) {
+    <app-list-state
+      text="visitPlanDashboard.messages.failed"
+      [state]="dashboard.state()"
+      (retry)="dashboard.refresh()"
+    />
+    @if (dashboard.stored() && users(); as users) {
       @let figures = this.figures();
-      @if (dashboard.stored() && !figures.hasPlan) {
+      @if (!figures.hasPlan) {
         <p role="status">
           @if (isMe()) {
             {{ 'visitPlanDashboard.youHaveNoApprovedVPForThisMonth' | translate }}

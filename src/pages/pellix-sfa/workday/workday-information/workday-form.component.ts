@@ -144,7 +144,7 @@ export class WorkdayFormComponent {
     void this.workdays.getLastWorkdayInformation();
   }
 
-  /** Enter in a field of one line saves, as in every form. */
+  /** Enter after the mileage saves: on most days there is nothing else to say. */
   protected saveFrom({ target }: Event): void {
     if ((target as Element).closest('ion-input')) void this.form.save();
   }
