@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Pricelist, PricelistStatus } from '../../database/entities/products/pricelist';
 import { ProductSegment } from '../../database/entities/products/product';
-import { NOT_DELETED, where, whereCondition, type WhereGroup } from '../../database/where-query';
+import { NOT_DELETED, where, whereCondition, type WhereGroup, type WhereQuery } from '../../database/where-query';
 import { BaseValidityModelService, validToday } from '../../sync/base-validity-model.service';
 import { changedSince } from '../../sync/remote-query';
 
@@ -36,5 +36,14 @@ export class PricelistService extends BaseValidityModelService<Pricelist> {
     const { sql, values } = whereCondition(this.getRepository().scope(), await this.offered());
     const closed = await this.getRepository().find({ sql: `NOT ${sql}`, values }, [], ['id']);
     return closed.map(({ id }) => id!);
+  }
+
+  /**
+   * Narrows a query of products to those of a price list. Of a closed one nothing is sold: in its place all that is sold can
+   * be chosen, or surveys and orders that name it could not go on.
+   */
+  async narrow(products: WhereQuery, id: number | null | undefined): Promise<WhereQuery> {
+    if (!id || (await this.findClosedIds()).includes(id)) return products;
+    return { ...products, rules: [...products.rules, where('pricelist_id', '=', id)] };
   }
 }

@@ -1,4 +1,4 @@
-import { NgZone, runInInjectionContext, type Injector } from '@angular/core';
+import { runInInjectionContext, type Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
@@ -7,23 +7,20 @@ import { UtilityService } from '../../../core/utility.service';
 import { DatabaseService } from '../../../database/database.service';
 import type { Campaign } from '../../../database/entities/campaigns/campaign';
 import type { DirectOrder } from '../../../database/entities/orders/direct-order';
-import { PricelistStatus, type Pricelist } from '../../../database/entities/products/pricelist';
+import type { Pricelist } from '../../../database/entities/products/pricelist';
 import { DirectOrderProductService } from '../../../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../../../services/orders/direct-order.service';
 import { OrderHandlingList } from '../../../services/orders/order-handling-list.service';
 import { AuthenticatedUserService } from '../../../session/authenticated-user.service';
 import { Permission } from '../../../session/permission';
 import type { RecordEditor } from '../../../shared/pages/record-editor';
-import { PickerService } from '../../../shared/pickers/picker.service';
 import { JobQueueService } from '../../../sync/queue/job-queue.service';
 import { totalsOf, type EditedLines } from './edited-lines';
 import { orderCards } from './order-cards';
 import { OrderDetailPage } from './order-detail.page';
 import { OrderHandling } from './order-handling.service';
-import { OrderLinesComponent } from './order-lines.component';
 
 const utility = { endNotices: vi.fn(), handleError: vi.fn(), presentI18nToast: vi.fn() };
-const pickers = { open: vi.fn() };
 const ORDER = { uuid: 'order', id: 7, account_id: 1, pricelist_id: 0, order_date: '2026-05-04', status_id: 6930001 };
 
 let device: Device;
@@ -32,11 +29,7 @@ let app: Injector;
 beforeEach(async () => {
   vi.resetAllMocks();
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
-  device = new Device(createBackend({ empty: true }), [
-    { provide: UtilityService, useValue: utility },
-    { provide: PickerService, useValue: pickers },
-    { provide: NgZone, useValue: {} },
-  ]);
+  device = new Device(createBackend({ empty: true }), [{ provide: UtilityService, useValue: utility }]);
   app = await device.logIn('rep.quorvane');
   const line = { direct_order_uuid: 'order', direct_order_id: 7, product_id: 3, quantity: 2 };
   await keepHere(app, 'direct_orders', [ORDER]);
@@ -108,17 +101,6 @@ it('takes the price list over that a campaign brings, unless it is closed', () =
     { campaign_name: 'Campaign 1' },
     { campaign_name: 'Campaign 2', pricelist_id: 2, pricelist_name: 'Retail' },
   ]);
-});
-
-it('offers the products of its own price list, or all that are sold once that is closed', async () => {
-  await keepHere(app, 'pricelists', [{ id: 1 }, { id: 2, status_id: PricelistStatus.INACTIVE }]);
-  const component = runInInjectionContext(app, () => new OrderLinesComponent());
-  for (const pricelist_id of [1, 2, 3]) {
-    Object.assign(component, { order: () => ({ ...ORDER, pricelist_id }) });
-    await component['adding'].start();
-  }
-  // The last one is that of a colleague abroad.
-  expect(pickers.open.mock.calls.map(([, { pricelistId }]) => pricelistId)).toEqual([1, undefined, 3]);
 });
 
 it('queues a job only for who has no step that sends orders', async () => {

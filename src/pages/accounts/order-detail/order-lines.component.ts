@@ -4,7 +4,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline } from 'ionicons/icons';
 import type { DirectOrder } from '../../../database/entities/orders/direct-order';
-import { PricelistService } from '../../../services/products/pricelist.service';
 import { drawnInBatches } from '../../../shared/lists/drawn-in-batches';
 import { QuantityStepperComponent } from '../../../shared/orders/quantity-stepper.component';
 import { PickerService } from '../../../shared/pickers/picker.service';
@@ -99,7 +98,6 @@ const QUANTITY: Column = { label: 'directOrders.labels.quantity', width: 4 };
 })
 export class OrderLinesComponent {
   private readonly pickers = inject(PickerService);
-  private readonly pricelists = inject(PricelistService);
 
   readonly order = input.required<DirectOrder>();
   readonly lines = input.required<EditedLines>();
@@ -112,10 +110,7 @@ export class OrderLinesComponent {
   protected readonly drawn = drawnInBatches(() => this.lines().rows());
   protected readonly adding = singleAction(async () => {
     const order = this.order();
-    // Nothing is sold of one that was closed since: then all that is sold today can be added.
-    const isClosed = (await this.pricelists.findClosedIds()).includes(order.pricelist_id);
-    const pricelistId = (!isClosed && order.pricelist_id) || undefined;
-    const products = await this.pickers.open(ProductsModal, { pricelistId });
+    const products = await this.pickers.open(ProductsModal, { pricelistId: order.pricelist_id });
     if (!products?.length) return;
     await this.lines().add(order, products);
     this.added.emit();

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angu
 import type { Product } from '../../../database/entities/products/product';
 import type { ProductGroup } from '../../../database/entities/products/product-group';
 import { NOT_DELETED } from '../../../database/where-query';
+import { PricelistService } from '../../../services/products/pricelist.service';
 import { ProductService } from '../../../services/products/product.service';
 import { pagedList } from '../../../shared/lists/paged-list';
 import { RowDirective } from '../../../shared/lists/row.directive';
@@ -40,6 +41,7 @@ import { ProductGroupsModal } from './product-groups.modal';
 })
 export class ProductsModal {
   private readonly pickers = inject(PickerService);
+  private readonly pricelists = inject(PricelistService);
 
   /** Only the products of this price list. */
   readonly pricelistId = input<number>();
@@ -59,14 +61,11 @@ export class ProductsModal {
       condition: 'AND',
       rules: [
         NOT_DELETED,
-        ...only('pricelist_id', this.pricelistId()),
-        ...only('product_group_id', this.groups()[0]?.id),
+        ...this.groups().map(({ id }) => ({ property: 'product_group_id', operator: '=', value: id })),
       ],
       orderBy: { sort: 'name' },
     }),
+    complete: (where) => this.pricelists.narrow(where, this.pricelistId()),
     searchColumns: ['id', 'name'],
   });
 }
-
-const only = (property: string, value: number | null | undefined) =>
-  value ? [{ property, operator: '=', value }] : [];

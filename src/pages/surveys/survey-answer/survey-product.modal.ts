@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import type { Product } from '../../../database/entities/products/product';
 import { NOT_DELETED } from '../../../database/where-query';
+import { PricelistService } from '../../../services/products/pricelist.service';
 import { ProductService } from '../../../services/products/product.service';
 import { pagedList } from '../../../shared/lists/paged-list';
 import { RowDirective } from '../../../shared/lists/row.directive';
@@ -21,16 +22,15 @@ import { RowComponent } from '../../../shared/ui/row.component';
   </app-list-modal>`,
 })
 export class SurveyProductModal {
+  private readonly pricelists = inject(PricelistService);
+
   readonly pricelistId = input<number | null>();
   readonly close = closeOwnModal<Product>();
 
   protected readonly list = pagedList({
     service: inject(ProductService),
-    where: () => {
-      const pricelist = this.pricelistId();
-      const ofPricelist = pricelist ? [{ property: 'pricelist_id', operator: '=', value: pricelist }] : [];
-      return { condition: 'AND', rules: [NOT_DELETED, ...ofPricelist], orderBy: { sort: 'name' } };
-    },
+    where: { condition: 'AND', rules: [NOT_DELETED], orderBy: { sort: 'name' } },
+    complete: (where) => this.pricelists.narrow(where, this.pricelistId()),
     searchColumns: ['id', 'name'],
   });
 }
