@@ -1,3 +1,4 @@
+import { DateTimeHelper } from '../core/date-time-helper';
 import type { Statement } from './connection';
 import { quoted, type TableInfo } from './table-info';
 
@@ -10,12 +11,12 @@ export const requestsTable: Statement = { sql: REQUEST_NOTES };
 const SEEN: Record<string, { each: string; from: string } | undefined> = {
   direct_orders: {
     each:
-      'product_id, product_color_id, quantity, ifnull(price, 0) * (100 - iif(is_benefit, ifnull(total_discount_percentage, 0), ' +
-      'ifnull(pricing_rule_discount_percentage, 0) + ifnull(user_discount_percentage, 0))) / 100',
+      'product_id, product_color_id, quantity, price, iif(is_benefit, total_discount_percentage, ' +
+      'ifnull(pricing_rule_discount_percentage, 0) + ifnull(user_discount_percentage, 0))',
     from: 'direct_order_products WHERE direct_order_uuid',
   },
   visit_plans: {
-    each: 'account_id, (SELECT substr(min(start), 1, 10) FROM calendar_events WHERE eventable_uuid = visits.uuid AND deleted_at IS NULL)',
+    each: 'account_id, (SELECT min(start) FROM calendar_events WHERE eventable_uuid = visits.uuid AND deleted_at IS NULL)',
     from: 'visits WHERE visit_plan_uuid',
   },
 };
@@ -31,10 +32,16 @@ export function seenOf(table: string, uuid: string): string {
 /** Smaller differences come from back ends that keep fewer decimals of a price than its price list has. */
 const LEAST_CHANGE = 0.0075;
 
+/** The day of its user on which a time is. The back end may work out the hour of a visit that takes the whole day. */
+const dayOf = (value: unknown): unknown =>
+  typeof value === 'string' && /^\d{4}-\d\d-\d\d[ T]/.test(value)
+    ? DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString: value }).slice(0, 10)
+    : value;
+
 export function isSameSeen(before: string | null, now: string | null): boolean {
   const [values, others] = [before, now].map((seen) => (JSON.parse(seen ?? '[]') as unknown[]).flat());
   const isSame = (value: unknown, other: unknown) =>
-    value === other || Math.abs(Number(value) - Number(other)) < LEAST_CHANGE;
+    dayOf(value) === dayOf(other) || Math.abs(Number(value) - Number(other)) < LEAST_CHANGE;
   return values.length === others.length && values.every((value, place) => isSame(value, others[place]));
 }
 

@@ -151,16 +151,17 @@ it.each(CHANGES.flatMap(([name, change]) => [false, true].map((isRead) => ({ nam
   },
 );
 
-it('submits an order though the back end keeps fewer decimals of its prices', async () => {
+it('submits an order though the back end keeps fewer decimals of its prices and discounts', async () => {
   await takeOrder();
-  const prices = { price: 1.005, user_discount_percentage: 2.5 };
+  const prices = { price: 20826.125, user_discount_percentage: 12.3456 };
   await saveOrder(app.get(DatabaseService), ORDER, { lines: ['a', 'b'].map((uuid) => ({ uuid, ...prices })) });
   await submit();
   const { fetch } = backend;
   backend.fetch = async (request) => {
     const answer = await fetch(request);
     for (const { uuid, price } of backend.data.rows('direct_order_products')) {
-      if (price === prices.price) backend.data.change('direct_order_products', uuid, { price: 1.01 });
+      const kept = { price: 20826.13, user_discount_percentage: 12.35 };
+      if (price === prices.price) backend.data.change('direct_order_products', uuid, kept);
     }
     return answer;
   };

@@ -6,6 +6,7 @@ import type { ReadyUser } from '../../dev-server/ready-users';
 import { Device } from '../../testing/device';
 import { record } from '../../testing/records';
 import { CustomToastService } from '../core/custom-toast.service';
+import { DateTimeHelper } from '../core/date-time-helper';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { RECALL_APPROVAL, REQUEST_APPROVAL } from '../services/approvals/approvables';
 import { ApprovalService } from '../services/approvals/approval.service';
@@ -34,7 +35,10 @@ beforeEach(() => {
   devices = [];
   toasts = [];
 });
-afterEach(() => Promise.all(devices.map((device) => device.end())));
+afterEach(() => {
+  DateTimeHelper.setDefaultTimezone(null);
+  return Promise.all(devices.map((device) => device.end()));
+});
 
 async function logIn(username: ReadyUser): Promise<Injector> {
   const device = new Device(backend);
@@ -45,14 +49,17 @@ async function logIn(username: ReadyUser): Promise<Injector> {
 }
 
 /** A representative who has planned a visit of each status. */
-async function planVisits(username: ReadyUser = 'stores.quorvane'): Promise<Injector> {
+async function planVisits(
+  username: ReadyUser = 'stores.quorvane',
+  times = { start: '2024-05-06 12:00:00', end: '2024-05-06 13:00:00' },
+): Promise<Injector> {
   const app = await logIn(username);
   const plan = { uuid: PLAN, name: 'May', end_date: '2999-01-01', approval_status_id: DRAFT };
   await app.get(VisitPlanService).upsertLocalP(plan);
   await app.get(VisitService).saveWholeVisits(
     Object.entries(VISIT).map(([uuid, status_id]) => ({
       visit: record('visits', { uuid, status_id, visit_plan_uuid: PLAN }),
-      calendarEvent: record('calendar_events', { start: '2024-05-06 12:00:00', end: '2024-05-06 13:00:00' }),
+      calendarEvent: record('calendar_events', times),
     })),
   );
   return app;
@@ -127,6 +134,20 @@ it('submits what its user has seen, with its figures, and not what another devic
   expect(there()).toMatchObject({ approval_status_id: IN_APPROVAL, number_total_visits: 5 });
   const visits = (await app.get(VisitService).findLocalP()).map(({ uuid }) => uuid);
   expect(visits.sort()).toEqual(Object.keys(visitsThere()).sort());
+});
+
+it.each([
+  { start: '2024-05-07 07:00:00', isSeen: true },
+  { start: '2024-05-08 07:00:00', isSeen: false },
+])('submits a plan whose whole days got their hours on the back end, but no other day: $start', async (given) => {
+  DateTimeHelper.setDefaultTimezone('Europe/Berlin');
+  const app = await planVisits('stores.quorvane', { start: '2024-05-06 22:00:00', end: '2024-05-07 22:00:00' });
+  await run(app, 'visit_plans', PLAN);
+  now += 60_000;
+  const [{ uuid }] = backend.data.rows('calendar_events');
+  backend.data.change('calendar_events', uuid, { start: given.start });
+  expect(await ask(app, REQUEST_APPROVAL)).toBe(given.isSeen);
+  expect(toasts).toEqual(given.isSeen ? [] : ['changedMeanwhile']);
 });
 
 it.each([false, true])('deletes a plan with what others have planned in it (read before: %s)', async (isRead) => {
