@@ -57,8 +57,13 @@ function wordsApart(one: string, other: string): number {
 /** What changed between pieces that stayed as they were, such as a paragraph, each from its first to its last word. */
 function changesOf(before: string, now: string, start = 0): Change[] {
   const pieces = before.split(TAG).filter((piece) => piece.trim());
-  const isOnce = (piece: string) => [before, now].every((text) => text.split(piece).length === 2);
-  const same = pieces.sort((a, b) => b.length - a.length).find(isOnce);
+  const stands = (piece: string) =>
+    [before, now].every((text) => {
+      const [first, second, ...further] = text.split(piece);
+      // Not as the beginning or the end of a longer word.
+      return second !== undefined && !further.length && !/[^>\s]$/.test(first) && !isWord(second);
+    });
+  const same = pieces.sort((a, b) => b.length - a.length).find(stands);
   if (same) {
     const [[first, second], [firstNow, secondNow]] = [before, now].map((text) => text.split(same));
     return [

@@ -127,6 +127,15 @@ const CASES: Case[] = [
     becomes: { description: '<p>Rinse twice</p><p>Dry it</p><p>The frame</p><p>Nets</p><p>Until May</p>' },
   },
   {
+    what: 'keeps what both have written on at the end of a text',
+    table: 'specification_section',
+    base: { description: '<p>Nets</p>' },
+    here: { description: '<p>Nets, white</p>' },
+    there: { description: '<p>Nets until May</p>' },
+    writtenThere: LATER,
+    becomes: { description: '<p>Nets, white until May</p>' },
+  },
+  {
     what: 'mixes no two versions of the same words',
     table: 'specification_section',
     base: { description: '<p>Nets </p>' },
