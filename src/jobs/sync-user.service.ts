@@ -3,6 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { AppStateService, type AppName } from '../core/app-state.service';
 import { LoggerService } from '../core/logger.service';
 import type { User } from '../database/entities/users/user';
+import { HttpFailure } from '../platform/native-http';
 import { AuthService } from '../session/auth.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { WhoAmIService } from '../session/who-am-i.service';
@@ -33,8 +34,8 @@ export class SyncUserService {
   async renewed(): Promise<SyncUser> {
     const { user, edition } = await this.current();
     const renewed = await this.whoAmI.remoteWhoAmIP();
-    // Another window may have logged somebody else in, whose rows must not get into this database.
-    if (renewed.id !== user.id) throw new Error(`The login is no longer that of ${user.username}.`);
+    // Another window may have logged somebody else in, whose rows must not get into this database. To log in again helps.
+    if (renewed.id !== user.id) throw new HttpFailure(401, `The login is no longer that of ${user.username}.`, 'whoami');
     const { username, uuid } = renewed;
     void this.logger.debug('User info updated', { section: SyncSection.FULL, username, uuid });
     await this.users.setAuthenticatedUserP(renewed);

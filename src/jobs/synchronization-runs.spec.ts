@@ -302,10 +302,10 @@ describe('the full synchronisation', () => {
   });
 
   it.each([
-    { what: 'a step that fails', fault: { kind: 500, match: 'GET contacts' } as const },
-    { what: 'a public network', fault: { kind: 'html', match: 'GET whoami' } as const },
-    { what: "somebody else's login", login: 'manager.quorvane' as const },
-  ])('ends with $what and is due again', async ({ fault, login }) => {
+    { what: 'a step that fails', status: 500, fault: { kind: 500, match: 'GET contacts' } as const },
+    { what: 'a public network', status: -1, fault: { kind: 'html', match: 'GET whoami' } as const },
+    { what: "somebody else's login", status: 401, login: 'manager.quorvane' as const },
+  ])('ends with $what and is due again', async ({ status, fault, login }) => {
     if (fault) backend.faults.add(fault);
     if (login) {
       const other = new Device(backend);
@@ -314,7 +314,7 @@ describe('the full synchronisation', () => {
       await other.end();
     }
     const asked = vi.spyOn(backend, 'fetch');
-    await expect(app.get(SynchronizationService).synchronizeP()).rejects.toThrow();
+    await expect(app.get(SynchronizationService).synchronizeP()).rejects.toMatchObject({ status });
     expect(asked.mock.calls.filter(([{ url }]) => url.includes('/addresses'))).toEqual([]);
     expect(await stored(app, `${username}.${SYNCED}`)).toBe('2024-05-01 10:00:00');
     expect((await app.get(AuthenticatedUserService).getAuthenticatedUserP())?.username).toBe(username);
