@@ -55,6 +55,17 @@ it('tells who has left from those of whom nothing is known', async () => {
   expect(offered.map(({ id }) => id).sort()).toEqual([1, 3]);
 });
 
+it('takes a colleague for gone who has left the company, though his account is still active', async () => {
+  const colleague = backend.data.rows('users').find(({ id }) => id === 1014)!;
+  const offered = async () => {
+    await app.get(MyUserService).synchronizeOneWayP();
+    return (await users.findLocalWhereP({ condition: 'AND', rules: [HAS_NOT_LEFT] })).some(({ id }) => id === 1014);
+  };
+  expect(await offered()).toBe(true);
+  backend.data.change('users', colleague.uuid, { left_norvelle: 1 });
+  expect(await offered()).toBe(false);
+});
+
 it('brings the people of a manager abroad who joins the team, though nothing was changed of them', async () => {
   const abroad = (id: number, manager_id: number | null) =>
     record('users', { id, manager_id, uuid: `user-${id}`, country_id: 9, ...SENT }) as { uuid: string };

@@ -33,7 +33,9 @@ export class UserService extends BaseRemoteModelService<User> {
   }
 
   protected override source(): RowSource {
-    return { table: this.getTableName(), columns: { assigned_roles: 'roles.data' } };
+    // In "Pellix SFA" the office says of those who have left only that.
+    const is_active = (at: (path: string) => string) => `iif(${at('left_norvelle')} = 1, 0, ${at('is_active')})`;
+    return { table: this.getTableName(), columns: { assigned_roles: 'roles.data', is_active } };
   }
 
   /** Who reports to the user directly; by default to the logged one. */
