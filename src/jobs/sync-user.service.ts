@@ -35,7 +35,8 @@ export class SyncUserService {
     const { user, edition } = await this.current();
     const renewed = await this.whoAmI.remoteWhoAmIP();
     // Another window may have logged somebody else in, whose rows must not get into this database. To log in again helps.
-    if (renewed.id !== user.id) throw new HttpFailure(401, `The login is no longer that of ${user.username}.`, 'whoami');
+    if (renewed.id !== user.id)
+      throw new HttpFailure(401, `The login is no longer that of ${user.username}.`, 'whoami');
     const { username, uuid } = renewed;
     void this.logger.debug('User info updated', { section: SyncSection.FULL, username, uuid });
     await this.users.setAuthenticatedUserP(renewed);
