@@ -346,5 +346,6 @@ it.each([
   expect([await here(manager), await manager.get(ApprovalService).findLocalP()]).toEqual([null, []]);
   expect(await manager.get(VisitRepairs).updateIncorrectDraftVisitsStatus()).toEqual([]);
   expect([await manager.get(VisitPlanCascade).unsentUuids(), visitsThere()]).toEqual([[], VISIT]);
-  expect(toasts.at(-1)).toBe('approvalDataNotUpdated');
+  // The later one takes the place of the first.
+  expect(new Set(toasts)).toEqual(new Set(['approvalDataNotUpdated']));
 });

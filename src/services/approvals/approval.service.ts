@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
+import { UtilityService } from '../../core/utility.service';
 import { Approval, ApprovalStatus, ApprovalStepStatus, ApprovalType } from '../../database/entities/approvals/approval';
 import { joinById, NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
@@ -36,6 +37,7 @@ export const openStepsOf = (kind: Approvable): ParentRows => ({
 export class ApprovalService extends BaseRemoteModelService<Approval> {
   private readonly appState = inject(AppStateService);
   protected readonly calls = inject(ApprovalCalls);
+  protected readonly utility = inject(UtilityService);
 
   readonly modelType = Approval;
   readonly tableAlias = 'approval';
@@ -50,6 +52,14 @@ export class ApprovalService extends BaseRemoteModelService<Approval> {
 
   protected override ownRows(): string {
     return `t.approvable_type <> '${DIRECT_ORDER.type}'`;
+  }
+
+  /** Only decisions about plans are made here. Whoever decides knows the plan, but not that it has steps. */
+  protected override async tellLoss(uuid: string): Promise<void> {
+    const sql = 'SELECT uuid, name FROM visit_plans WHERE id = (SELECT approvable_id FROM approvals WHERE uuid = ?)';
+    const key = 'visitPlanDetail.message.approvalDataNotUpdated';
+    for (const [place, visitPlan] of await this.databaseService.rows({ sql, values: [uuid] }))
+      this.utility.presentI18nToast({ key, color: 'warning', parameters: { visitPlan }, place });
   }
 
   /** Who approved or rejected a record last, when and why. `id` is that of the back end. */

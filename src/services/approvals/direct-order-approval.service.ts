@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { UtilityService } from '../../core/utility.service';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { HttpFailure } from '../../platform/native-http';
 import type { ParentRows } from '../../sync/known-parents';
@@ -12,7 +11,6 @@ import { ApprovalService, openStepsOf } from './approval.service';
 @Injectable({ providedIn: 'root' })
 export class DirectOrderApprovalService extends ApprovalService {
   private readonly directOrderService = inject(DirectOrderService);
-  private readonly utility = inject(UtilityService);
 
   override readonly modelStorageKey = 'direct-orders-approvals';
 
