@@ -1,4 +1,4 @@
-import { runInInjectionContext, type Injector, type InputSignal } from '@angular/core';
+import { ElementRef, runInInjectionContext, type Injector, type InputSignal } from '@angular/core';
 import { SIGNAL } from '@angular/core/primitives/signals';
 import { NavController } from '@ionic/angular/nav-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -9,12 +9,15 @@ import { CustomToastService } from '../../../../core/custom-toast.service';
 import { ApprovalStepStatus, ApprovalType } from '../../../../database/entities/approvals/approval';
 import { VisitPlanStatus, type VisitPlan } from '../../../../database/entities/visits/visit-plan';
 import { ASKED, VISIT_PLAN } from '../../../../services/approvals/approvables';
+import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
 import { VisitPlanService } from '../../../../services/visits/visit-plan.service';
+import type { EditedCopy } from '../../../../shared/pages/edited-copy';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import type { SingleAction } from '../../../../shared/ui/single-action';
 import { PlanFooterComponent } from './plan-footer.component';
 import { PlanVisitsComponent } from './plan-visits.component';
+import { SubmitPlanModal } from './submit-plan.modal';
 
 const { DRAFT, IN_APPROVAL, APPROVED, REJECTED } = VisitPlanStatus;
 const Step = ApprovalStepStatus;
@@ -33,6 +36,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   device = new Device(createBackend({ empty: true }), [
     { provide: ConfirmService, useValue: confirm },
+    { provide: ElementRef, useValue: { nativeElement: { closest: () => null } } },
     { provide: NavController, useValue: navigation },
     { provide: PickerService, useValue: pickers },
   ]);
@@ -45,17 +49,18 @@ beforeEach(async () => {
 afterEach(() => device.end());
 
 interface Parts {
+  form: EditedCopy<{ notes: string }>;
   recall: SingleAction<[]>;
   standing: { value(): { name?: string | null } | null | undefined };
   adding: SingleAction<[]>;
   removal: SingleAction<[object?]>;
 }
-async function show(type: new () => object): Promise<Parts> {
+async function show(type: new () => object, others = {}): Promise<Parts> {
   const plan = (await app.get(VisitPlanService).findOneLocalP({ uuid: 'plan' })) as VisitPlan;
   const part = runInInjectionContext(app, () => new type());
-  for (const [name, value] of Object.entries({ plan, day: '2026-05-04' })) {
-    const input = (Reflect.get(part, name) as InputSignal<unknown>)[SIGNAL];
-    input.applyValueToInputSignal(input, value);
+  for (const [name, value] of Object.entries({ plan, day: '2026-05-04', ...others })) {
+    const input = (Reflect.get(part, name) as InputSignal<unknown> | undefined)?.[SIGNAL];
+    input?.applyValueToInputSignal(input, value);
   }
   return part as Parts;
 }
@@ -101,6 +106,17 @@ it.each(
   expect(await localTable(app, 'visit_plans').findOne({})).toMatchObject(leaves);
   await vi.waitFor(() => expect(toasts).toEqual(['submittedMeanwhile']));
   expect(navigation.navigateBack).not.toHaveBeenCalled();
+});
+
+it('keeps the notes of a plan that others have changed while they were written, and does not submit it', async () => {
+  const seen = await app.get(ApprovalRequests).seen(VISIT_PLAN, 'plan');
+  const { form } = await show(SubmitPlanModal, { seen });
+  await keepHere(app, 'visits', [{ uuid: 'theirs', visit_plan_uuid: 'plan' }]);
+  form.change('notes', 'No store on Mondays');
+  await form.save();
+  const plan = await localTable(app, 'visit_plans').findOne({});
+  expect(plan).toMatchObject({ notes: 'No store on Mondays', request_approval: 0 });
+  await vi.waitFor(() => expect(toasts).toEqual(['changedMeanwhile']));
 });
 
 it('recalls no plan whose manager has decided while its user was asked', async () => {

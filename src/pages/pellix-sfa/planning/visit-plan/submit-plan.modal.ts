@@ -56,8 +56,12 @@ export class SubmitPlanModal {
   ];
 
   private async submit({ notes }: Notes): Promise<void> {
-    if (!(await this.requests.mayRequest(VISIT_PLAN, this.plan().uuid, this.seen()))) return this.close();
-    const plan = await this.plans.upsertLocalP({ uuid: this.plan().uuid, notes, ...REQUEST_APPROVAL });
+    const { uuid } = this.plan();
+    if (!(await this.requests.mayChange(VISIT_PLAN, uuid, null))) return this.close();
+    // First, so that they are there when he has to submit it once more.
+    await this.plans.upsertLocalP({ uuid, notes });
+    if (!(await this.requests.mayRequest(VISIT_PLAN, uuid, this.seen()))) return this.close();
+    const plan = await this.plans.upsertLocalP({ uuid, ...REQUEST_APPROVAL });
     const needsApproval = this.me.may(Permission.VISIT_PLAN_APPROVAL_ON_SUBMIT_PELLIX_SFA_APP);
     // Offline nothing is being sent yet.
     const isOnItsWay = needsApproval && this.appState.state.hasInternetConnection;
