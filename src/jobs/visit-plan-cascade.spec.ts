@@ -162,6 +162,17 @@ it.each([false, true])('deletes a plan with what others have planned in it (read
   expect([backend.data.rows('visit_plans'), backend.data.rows('visits')]).toEqual([[], []]);
 });
 
+it('gives a plan back with its drafts where none of it may be deleted, and says so', async () => {
+  const app = await planVisits();
+  await run(app, 'visit_plans', PLAN);
+  await app.get(VisitPlanService).deleteVisitPlanAndRelatedData((await here(app))!);
+  backend.faults.add({ kind: 403, match: 'DELETE' });
+  await run(app, 'visit_plans', PLAN);
+  expect(await here(app)).toMatchObject({ deleted_at: null });
+  expect(await app.get(VisitService).findLocalP({ deleted_at: null })).toHaveLength(4);
+  expect(new Set(toasts)).toEqual(new Set(['deletionRefused']));
+});
+
 it('leaves the visits of a new plan alone once they are sent: a manager may have made them real meanwhile', async () => {
   const app = await planVisits();
   await ask(app, REQUEST_APPROVAL);

@@ -14,7 +14,7 @@ import type { RemoteQuery } from '../../sync/remote-query';
 import { and, changedSince, rule } from '../../sync/remote-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { unsent } from '../../sync/row-markers';
-import { confirmSent, type PushResult } from '../../sync/row-push';
+import { confirmSent, type PushResult, type RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
@@ -89,13 +89,22 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
     return row;
   }
 
+  /** Where a draft may not be deleted there, the plan comes back as well. */
+  protected override remoteRows(): RemoteRows {
+    const rows = super.remoteRows();
+    const deleteWhole = async (plan: RemoteRow) => {
+      if (plan['id']) await this.deleteDraftsOfOthers(plan);
+      await rows.delete(plan);
+    };
+    return { ...rows, delete: deleteWhole };
+  }
+
   /**
    * Of somebody else's plan nothing is sent: a manager's decision is a step of its own, and what his device holds of the
    * rest may be older than what the owner wrote since.
    */
   override async push(uuid: string): Promise<PushResult> {
     const plan = await this.findOneLocalP({ uuid });
-    if (plan?.id && plan.deleted_at) await this.deleteDraftsOfOthers(plan);
     if (!plan || plan.deleted_at || !(await this.isForeign(plan))) return super.push(uuid);
     return (await this.isDecisionUnsent(plan)) ? 'nothing to send' : this.takeOver(plan);
   }
@@ -104,8 +113,8 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
    * What another device has planned in a plan that was deleted here, which a read may have brought since. Without the plan
    * it would stay there for good.
    */
-  private async deleteDraftsOfOthers({ id, uuid }: VisitPlan): Promise<void> {
-    const deleted = new Set(await this.draftsOf([uuid], 'AND deleted_at IS NOT NULL'));
+  private async deleteDraftsOfOthers({ id, uuid }: RemoteRow): Promise<void> {
+    const deleted = new Set(await this.draftsOf([uuid as string], 'AND deleted_at IS NOT NULL'));
     for (const visit of await this.visitsThere(id)) {
       if (visit['status_id'] !== VisitStatus.DRAFT || deleted.has(visit['uuid'] as string)) continue;
       await this.api.delete(this.visitService.getEndpointUrl(), visit['uuid'] as string);
