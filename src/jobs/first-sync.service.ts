@@ -14,17 +14,14 @@ export class FirstSyncService {
   private readonly synchronization = inject(SynchronizationService);
   private readonly syncUser = inject(SyncUserService);
 
-  /**
-   * A run that was cut short begins anew at the next start of the app, since only a complete one leaves a date. The tables
-   * are emptied, apart from those `kept`.
-   */
-  async start(kept = new Set<string>()): Promise<void> {
+  /** A run that was cut short begins anew at the next start of the app, since only a complete one leaves a date. */
+  async start(): Promise<void> {
     const { user, edition } = await this.syncUser.current();
     await this.synchronization.forgetModelDates(user);
     const { models, closing } = firstModels(user, edition);
     // A model may stand in several groups. The first time it is read whole, after that only for what has changed since.
     const steps = models.map((name, place): Step => `${name} ${models.indexOf(name) < place ? 'one-way' : 'first'}`);
-    const operations = this.runner.operations(['StandardListService one-way', ...steps, ...closing], kept);
+    const operations = this.runner.operations(['StandardListService one-way', ...steps, ...closing]);
     await this.runner.run(operations, SyncSection.FIRST, 'First sync').catch((error: unknown) => {
       // Everything was read. What could not be sent leaves like any other edit.
       if (!isOfParts(error)) throw error;

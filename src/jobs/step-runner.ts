@@ -38,7 +38,8 @@ export class StepRunner {
   private readonly utility = inject(UtilityService);
 
   /** The steps as operations. They share the list of tables that a first synchronisation has filled already. */
-  operations(steps: (Step | Skipped)[], met = new Set<string>()): Operation[] {
+  operations(steps: (Step | Skipped)[]): Operation[] {
+    const met = new Set<string>();
     return steps.map((step) => () => this.perform(step, met));
   }
 

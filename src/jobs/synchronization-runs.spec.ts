@@ -340,9 +340,7 @@ describe('when the office changes its record of the user', () => {
     change({ username: 'bence.sfa' });
     app = await device.logIn('bence.sfa');
     expect(await app.get(AccountContactService).unsentUuids()).toEqual([edited]);
-    const read = vi.spyOn(app.get(FirstSyncService), 'start');
     await app.get(SynchronizationService).synchronizeP();
-    expect(read).not.toHaveBeenCalled();
     expect(await app.get(AuthenticatedUserService).getAuthenticatedUserP()).toMatchObject({
       username,
       renamed_to: 'bence.sfa',
@@ -356,29 +354,30 @@ describe('when the office changes its record of the user', () => {
     const next = lists.find((list) => list['country_id'] !== before)!;
     expect(await offered()).not.toBe(next.id);
 
-    change({ country_id: next['country_id'] });
-    backend.faults.add({ kind: 500, match: 'GET products', times: 1 });
-    const synchronization = app.get(SynchronizationService);
-    const read = vi.spyOn(app.get(FirstSyncService), 'start');
+    const products = async () =>
+      (await app.get(ProductService).findLocalP()).map(({ pricelist_id }) => pricelist_id === next.id);
     const work = async () => [await here(app, 'accounts'), await here(app, 'visits'), await here(app, 'direct_orders')];
     const atWork = await work();
-    await expect(synchronization.synchronizeP()).rejects.toThrow();
-    expect(await work()).toEqual(atWork);
-    await synchronization.synchronizeP();
-    expect(await offered()).toBe(next.id);
-    expect(await app.get(AccountContactService).unsentUuids()).toEqual([edited]);
-    await synchronization.synchronizeP();
-    expect(read).toHaveBeenCalledTimes(2);
+    const namesOfLists = async () =>
+      (await app.get(DirectOrderService).findLocalP({}, joinById('pricelists', ['pricelist']))).map(
+        (order) => Reflect.get(order, 'pricelist_name') as string,
+      );
+    const names = await namesOfLists();
+    expect(names).not.toContain(null);
 
     // A move that is taken back while its records are still read leaves nothing of them.
-    const products = await here(app, 'products');
-    change({ country_id: before });
-    backend.faults.add({ kind: 500, match: 'GET product-colors', times: 1 });
-    await expect(synchronization.synchronizeP()).rejects.toThrow();
-    expect(await here(app, 'products')).not.toEqual(products);
-    change({ country_id: next['country_id'] });
+    const synchronization = app.get(SynchronizationService);
+    for (const country_id of [next['country_id'], before, next['country_id']]) {
+      change({ country_id });
+      backend.faults.add({ kind: 500, match: 'GET product-colors', times: 1 });
+      await expect(synchronization.synchronizeP()).rejects.toThrow();
+      expect(await work()).toEqual(atWork);
+    }
     await synchronization.synchronizeP();
-    expect(await here(app, 'products')).toEqual(products);
+    expect(await offered()).toBe(next.id);
+    expect(new Set(await products())).toEqual(new Set([true]));
+    expect(await namesOfLists()).toEqual(names);
+    expect(await app.get(AccountContactService).unsentUuids()).toEqual([edited]);
   });
 });
 

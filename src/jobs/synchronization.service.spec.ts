@@ -4,6 +4,7 @@ import { platformProviders } from '../../testing/platform';
 import { clock } from '../core/clock';
 import { SettingsService } from '../core/settings.service';
 import { DatabaseService } from '../database/database.service';
+import { User } from '../database/entities/users/user';
 import { KeyValueStore } from '../platform/key-value-store';
 import { AuthService } from '../session/auth.service';
 import { JobQueueService } from '../sync/queue/job-queue.service';
@@ -17,7 +18,7 @@ function start() {
   const queue = { resume: vi.fn(), retryGivenUpJobs: vi.fn(), createSyncJob: vi.fn() };
   const injector = createInjector([
     ...platformProviders(),
-    { provide: AuthService, useValue: { loggedUser: () => ({ username: 'ann' }) } },
+    { provide: AuthService, useValue: { loggedUser: () => new User({ username: 'ann' }) } },
     { provide: DatabaseService, useValue: { userNames: async () => ['ann', 'ann.smith'], isConnected: () => true } },
     { provide: JobQueueService, useValue: queue },
     { provide: UnsentRowsService, useValue: { queueMissingJobs: async () => undefined } },

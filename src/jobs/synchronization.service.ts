@@ -1,10 +1,11 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 import { DateTimeHelper } from '../core/date-time-helper';
 import { environment } from '../core/environment';
 import { EventsService } from '../core/events.service';
 import { LoggerService } from '../core/logger.service';
 import { SettingsService } from '../core/settings.service';
+import { write } from '../database/connection';
 import { DatabaseService } from '../database/database.service';
 import type { User } from '../database/entities/users/user';
 import { KeyValueStore } from '../platform/key-value-store';
@@ -12,6 +13,7 @@ import { AuthService } from '../session/auth.service';
 import { Permission } from '../session/permission';
 import { keysOfUser } from '../session/user-keys';
 import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
+import { hiding } from '../sync/hidden-rows';
 import { isOfParts } from '../sync/part-failures';
 import { JobQueueService } from '../sync/queue/job-queue.service';
 import { isUpload } from '../sync/remote-api.service';
@@ -44,10 +46,10 @@ const scopeOf = (user: User) =>
 const CATALOGUE = 'product-catalog';
 /** Their tables are not emptied, and the catalogue is large. */
 const KEPT_BY_FIRST_SYNC = [CATALOGUE, 'std_list_item'];
-/** Tables that are not emptied for a user who has moved: where the network fails meanwhile, he goes on working with them. */
-const KEPT_BY_MOVE = [
-  ...['accounts', 'addresses', 'contacts', 'visits', 'calendar_events', 'attendees', 'visit_plans'],
-  ...['direct_orders', 'direct_order_products', 'tasks'],
+/** What is offered in one country only. */
+const OF_COUNTRY = [
+  ...['campaigns', 'pricelists', 'pricing_rules', 'product_colors', 'product_filters', 'products'],
+  ...['projects', 'surveys', 'users'],
 ];
 
 /** Runs synchronisations and keeps the dates that decide when the next one is due and where it begins. */
@@ -57,7 +59,6 @@ export class SynchronizationService {
   private readonly auth = inject(AuthService);
   private readonly database = inject(DatabaseService);
   private readonly events = inject(EventsService);
-  private readonly injector = inject(Injector);
   private readonly jobQueue = inject(JobQueueService);
   private readonly logger = inject(LoggerService);
   private readonly runner = inject(StepRunner);
@@ -77,10 +78,7 @@ export class SynchronizationService {
     const latest = await this.getLatestSyncDateP(stored.user);
     void this.logger.debug('Latest sync date', { section: SyncSection.FULL, latest_sync_date: latest });
     const renewed = latest ? await this.syncUser.renewed() : stored;
-    if (latest && (await this.hasMoved(stored.user, renewed.user))) {
-      const { FirstSyncService } = await import('./first-sync.service');
-      await this.injector.get(FirstSyncService).start(new Set(KEPT_BY_MOVE));
-    }
+    if (latest) await this.followMove(stored.user, renewed.user);
     const steps = this.initializeSynchronization(renewed, latest);
     const left = await this.executeSyncSteps(steps, SyncSection.FULL).catch((error: unknown) => {
       // Photos alone are no reason to run everything again. They get jobs of their own, which may wait longer.
@@ -92,15 +90,18 @@ export class SynchronizationService {
   }
 
   /**
-   * Whether others' records belong to the user than before, as after a move to another country. They are read by their
-   * changes: the new ones would never come, and the old ones would stay.
+   * Where other records belong to the user than before, everything is read from the beginning: they may be older than the
+   * last read. What another country offers only keeps its names; with his customers he goes on working meanwhile.
    */
-  private async hasMoved(before: User, now: User): Promise<boolean> {
+  private async followMove(before: User, now: User): Promise<void> {
     const key = scopeKey(now.username);
-    const isOther = ((await this.storage.get<string>(key)) ?? scopeOf(before)) !== scopeOf(now);
-    // Until all is read, the records here are those of nobody, also where the office takes the move back meanwhile.
-    await this.storage.set(key, isOther ? '' : scopeOf(now));
-    return isOther;
+    const readFor = (await this.storage.get<string>(key)) ?? scopeOf(before);
+    if (readFor === scopeOf(now)) return this.storage.set(key, readFor);
+    await this.forgetModelDates(now);
+    if (parseInt(readFor) !== now.country_id) {
+      await write(this.database, OF_COUNTRY.map((table) => hiding(table, [], '?2 IS NOT NULL'))); // prettier-ignore
+    }
+    await this.storage.set(key, scopeOf(now));
   }
 
   /** Everything that belongs to specifications, from the beginning. */
