@@ -143,7 +143,7 @@ export class NewVisitModal implements OnInit {
           name: 'campaign_visit_id',
           locked: true,
           text: () => this.texts.instant('visits.form.message.accountNotTargeted') as string,
-          shown: () => !this.campaignVisits().length,
+          shown: () => !!this.targeted() && !this.campaignVisits().length,
         },
         {
           label: 'visits.form.activityTypes',
