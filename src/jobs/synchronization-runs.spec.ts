@@ -139,9 +139,11 @@ it('completes a first synchronisation on a weak network, with all rows', async (
   let requests = 0;
   // These come in other ways than the pages of a table.
   const others = ['standard-list-options', 'stdlists', 'export/sqlite'];
+  let tunnelEnds = 0;
   backend.fetch = (request) => {
     const other = others.findIndex((path) => request.url.includes(path));
-    const isLost = ++requests % 9 === 0 || (other >= 0 && others.splice(other, 1).length > 0);
+    if (++requests === 50) tunnelEnds = timers.now + 60_000;
+    const isLost = timers.now < tunnelEnds || requests % 9 === 0 || (other >= 0 && others.splice(other, 1).length > 0);
     return isLost ? Promise.reject(new Error('The answer got lost.')) : fetch(request);
   };
   let isOver = false;

@@ -5,8 +5,6 @@ import { Timers } from '../core/timers';
 import { NetworkState } from '../platform/network-state';
 import { isConnectionLost } from './remote-api.service';
 
-/** Milliseconds for which an answer that got lost is asked for again. */
-const PATIENCE = 30_000;
 /** Where the network comes and goes every few seconds, a few tries would all meet a gap. */
 const LONGEST_PAUSE = 4000;
 
@@ -19,6 +17,8 @@ export class PersistentReads {
   private readonly silent = new Set<string>();
   /** How many synchronisations run. Whoever else reads tells his user at once. */
   running = 0;
+  /** Milliseconds for which an answer that got lost is asked for again. */
+  patience = 30_000;
 
   async read<Answer>(url: string, ask: () => Promise<Answer>): Promise<Answer> {
     let end: number | undefined;
@@ -29,7 +29,7 @@ export class PersistentReads {
         return answer;
       } catch (error) {
         if (!this.running || !isConnectionLost(error) || this.silent.has(url)) throw error;
-        end ??= clock.now() + PATIENCE;
+        end ??= clock.now() + this.patience;
         if (clock.now() + pause > end) {
           this.silent.add(url);
           throw error;
