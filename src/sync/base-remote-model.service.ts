@@ -41,9 +41,25 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    */
   protected readonly findsGone?: 'by rows' | 'by ids';
 
+  /**
+   * Whether rows are read only since others name them, as the accounts of colleagues in old visits. Those that are new here
+   * are hidden at once: nothing new is done with them.
+   */
+  protected readsNames(): boolean {
+    return false;
+  }
+
   /** Whether row `t` has something that keeps it here although the back end no longer has it: fixed SQL. */
   protected outlives(): string {
     return this.hasChanges();
+  }
+
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    const shown = `SELECT uuid FROM ${quoted(this.getTableName())} WHERE deleted_at IS NULL`;
+    const sql = `SELECT uuid FROM ${read.rows.table} WHERE uuid NOT IN (${shown})`;
+    const added = this.readsNames() ? await columnValues<string>(this.databaseService, { sql }) : [];
+    await super.merge(read, met);
+    if (added.length) await this.hideHere(added);
   }
 
   /** Reads what changed there, stores it, and sends what changed here. */

@@ -1,11 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { AppName, AppStateService } from '../../core/app-state.service';
-import { columnValues } from '../../database/connection';
 import { Account } from '../../database/entities/accounts/account';
 import { VisitStatus } from '../../database/entities/visits/visit';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
-import type { Read } from '../../sync/model-reading';
 
 const VISITED = 'SELECT DISTINCT account_id AS id FROM visits WHERE account_id IS NOT NULL AND deleted_at IS NULL';
 /** Where visits were made that a colleague would make now. */
@@ -24,18 +22,11 @@ export class VisitAccountService extends BaseRemoteModelService<Account> {
   readonly modelStorageKey = 'visit-accounts';
 
   protected override parents(): ParentRows {
-    return { field: 'id', type: 'string', ids: this.isSfa() ? LOST : VISITED };
+    return { field: 'id', type: 'string', ids: this.readsNames() ? LOST : VISITED };
   }
 
-  /** In "Pellix SFA" nothing new is done for the accounts of colleagues: their old visits only show the names. */
-  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
-    const sql = `SELECT uuid FROM ${read.rows.table}`;
-    const lost = this.isSfa() ? await columnValues<string>(this.databaseService, { sql }) : [];
-    await super.merge(read, met);
-    if (lost.length) await this.hideHere(lost);
-  }
-
-  private isSfa(): boolean {
+  /** In "Pellix SFA" nothing new is done for the accounts of colleagues. */
+  protected override readsNames(): boolean {
     return this.appState.state.appInfo?.name === AppName.SFA;
   }
 }

@@ -1,13 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
-import { columnValues } from '../../database/connection';
 import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import { Product } from '../../database/entities/products/product';
 import { SurveyQuestionType } from '../../database/entities/surveys/survey-question';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
-import type { Read } from '../../sync/model-reading';
 import { PRICELISTS } from './product.service';
 
 const listedIn = (column: string) =>
@@ -59,11 +57,8 @@ export class VisitInstoreProductsService extends BaseRemoteModelService<Product>
     return undefined;
   }
 
-  /** What the catalogue did not bring is not sold to this user's customers, such as that of a colleague abroad: it is hidden. */
-  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
-    const sql = `SELECT uuid FROM ${read.rows.table} WHERE uuid NOT IN (SELECT uuid FROM products WHERE deleted_at IS NULL)`;
-    const added = await columnValues<string>(this.databaseService, { sql });
-    await super.merge(read, met);
-    if (added.length) await this.hideHere(added);
+  /** What the catalogue did not bring is not sold to this user's customers, such as that of a colleague abroad. */
+  protected override readsNames(): boolean {
+    return true;
   }
 }
