@@ -30,14 +30,14 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
 
   /** Brings photos that the back end has into the lists of their answers, where they are missing. */
   async listMissing(): Promise<void> {
-    await this.list(await this.missing());
+    await this.list(await this.removeUnlisted());
   }
 
   /**
-   * The photos that the lists of their answers lack although they were sent. Those that another device has deleted are
-   * removed here. `answers` is the table that names the answers.
+   * Removes the photos that another device has deleted. They are found by the lists of their answers, which lack them. Gives
+   * all that are missing there. `answers` is the table that names the answers.
    */
-  async missing(answers = 'survey_answers'): Promise<string[]> {
+  async removeUnlisted(answers = 'survey_answers'): Promise<string[]> {
     const missing = await this.findLocalP({
       sql:
         `type_id = ? AND deleted_at IS NULL AND id IS NOT NULL AND EXISTS (SELECT 1 FROM survey_answers AS answer ` +

@@ -152,7 +152,7 @@ export class SurveyAnswerService extends BaseRemoteModelService<SurveyAnswer> {
       await super.merge(read, met);
       await this.settle();
     });
-    await this.photos.missing(read.rows.table);
+    await this.photos.removeUnlisted(read.rows.table);
   }
 
   /**
