@@ -229,6 +229,22 @@ it('leaves an order with the price of all lines when two devices changed differe
   expect([there()['price'], (await here())!.price, await orders().unsentUuids()]).toEqual([80, 80, []]);
 });
 
+it('keeps what was sent of the lines while they were read again', async () => {
+  await takeOrder();
+  await runJob();
+  const { fetch } = backend;
+  backend.fetch = async (request) => {
+    const answer = await fetch(request);
+    backend.fetch = fetch;
+    await localTable(app, 'direct_order_products').save([{ uuid: 'a', quantity: 7 }, line('c', 3)]);
+    await runJob();
+    return answer;
+  };
+  await app.get(DirectOrderProductService).readLinesAgain(ORDER);
+  expect(await linesHere()).toEqual(['a', 'b', 'c']);
+  expect(await localTable(app, 'direct_order_products').findOne({ uuid: 'a' })).toMatchObject({ quantity: 7 });
+});
+
 it('leaves a line out of the price that was removed on another device while it was changed here', async () => {
   await takeOrder();
   await runJob();

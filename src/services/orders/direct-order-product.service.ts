@@ -15,6 +15,7 @@ import { saysTaken, type RemoteRow } from '../../sync/remote-api.service';
 import { and, rule } from '../../sync/remote-query';
 import { UNKNOWN, unsent } from '../../sync/row-markers';
 import type { PushResult, RemoteRows } from '../../sync/row-push';
+import { answeredSince, answersSoFar } from '../../sync/sent-meanwhile';
 import { storeRows } from '../../sync/store-rows';
 import { AccountAccountGroupService } from '../accounts/account-account-group.service';
 import { PricingRuleCalculationService } from '../products/pricing-rule-calculation.service';
@@ -159,13 +160,16 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
 
   /** Reads the lines of one order as the back end has them now. What was changed here since then stays. */
   async readLinesAgain(orderUuid: string): Promise<void> {
+    const began = answersSoFar(this.databaseService);
     const there = await this.linesThere(orderUuid);
-    this.gaveWay(await storeRows(this.databaseService, { table: this.getTableName() }, there));
+    this.gaveWay(await storeRows(this.databaseService, { table: this.getTableName() }, there, { began }));
+    // A new line that has arrived meanwhile may be missing from the answer.
+    const known = [...there.map(({ uuid }) => uuid), ...answeredSince(this.databaseService, began)];
     const gone = await columnValues<string>(this.databaseService, {
       sql:
         `SELECT uuid FROM direct_order_products AS t WHERE direct_order_uuid = ? AND NOT ${unsent('t')} ` +
         'AND uuid NOT IN (SELECT value FROM json_each(?))',
-      values: [orderUuid, JSON.stringify(there.map(({ uuid }) => uuid))],
+      values: [orderUuid, JSON.stringify(known)],
     });
     if (gone.length) await this.removeHere(gone);
     this.viewUpdateService.wrote({ direct_order_products: [] });
