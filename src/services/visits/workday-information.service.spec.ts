@@ -89,3 +89,20 @@ it('a device without records asks the back end for those of the last days', asyn
   expect(await workdays.findLocalP()).toMatchObject([{ uuid: 'today' }]);
   expect(await workdays.unsentUuids()).toEqual([]);
 });
+
+it('a day that was ended while the latest ones were read stays ended', async () => {
+  const workdays = app.get(WorkdayInformationService);
+  const { id: owner_id } = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!;
+  backend.data.insert('workday_information', { uuid: 'day', owner_id, start_datetime: '2024-05-06 08:00:00' });
+  await workdays.isEntryDue();
+  const { fetch } = backend;
+  backend.fetch = async (request) => {
+    const answer = await fetch(request);
+    backend.fetch = fetch;
+    await workdays.upsertLocalP({ uuid: 'day', end_datetime: '2024-05-06 17:00:00' });
+    await workdays.push('day');
+    return answer;
+  };
+  await workdays.isEntryDue();
+  expect(await workdays.latestHere()).toMatchObject({ uuid: 'day', end_datetime: '2024-05-06 17:00:00' });
+});
