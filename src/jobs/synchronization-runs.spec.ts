@@ -25,6 +25,7 @@ import { joinById } from '../database/where-query';
 import { AccessTokenStore } from '../session/access-token';
 import { AuthService } from '../session/auth.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
+import { WhoAmIService } from '../session/who-am-i.service';
 import { Permission } from '../session/permission';
 import { CaseService } from '../services/cases/case.service';
 import { AccountContactService } from '../services/contacts/account-contact.service';
@@ -366,6 +367,15 @@ describe('when the office changes its record of the user', () => {
       );
     const names = await namesOfLists();
     expect(names).not.toContain(null);
+
+    // An answer that does not tell his country is no move.
+    const sold = await products();
+    const unknown = new User({ ...(await app.get(WhoAmIService).remoteWhoAmIP()), country_id: undefined });
+    vi.spyOn(app.get(WhoAmIService), 'remoteWhoAmIP').mockResolvedValueOnce(unknown);
+    backend.faults.add({ kind: 500, match: 'GET my-products', times: 1 });
+    await expect(app.get(SynchronizationService).synchronizeP()).rejects.toThrow();
+    expect(await products()).toEqual(sold);
+    await app.get(SynchronizationService).synchronizeP();
 
     // A move that is taken back while its records are still read leaves nothing of them.
     const synchronization = app.get(SynchronizationService);

@@ -41,7 +41,9 @@ const latestSyncDateKey = (username: string) => `${username}.synchronization.lat
 const scopeKey = (username: string) => `${username}.synchronization.scope`;
 /** Whose records a user gets: those of his country, and as an approver the accounts of every owner. */
 const scopeOf = (user: User) =>
-  `${user.country_id}${user.hasPermissions([Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP]) ? ' approver' : ''}`;
+  user.country_id && user.getPermissions().length
+    ? `${user.country_id}${user.hasPermissions([Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP]) ? ' approver' : ''}`
+    : undefined;
 /** The paint catalogue counts in unix seconds. */
 const CATALOGUE = 'product-catalog';
 /** Their tables are not emptied, and the catalogue is large. */
@@ -94,11 +96,13 @@ export class SynchronizationService {
    * last read. What another country offers only keeps its names; with his customers he goes on working meanwhile.
    */
   private async followMove(before: User, now: User): Promise<void> {
+    // An answer that leaves it out says nothing of a move.
+    if (!scopeOf(now)) return;
     const key = scopeKey(now.username);
     const readFor = (await this.storage.get<string>(key)) ?? scopeOf(before);
-    if (readFor === scopeOf(now)) return this.storage.set(key, readFor);
+    if (!readFor || readFor === scopeOf(now)) return this.storage.set(key, scopeOf(now));
     await this.forgetModelDates(now);
-    if (parseInt(readFor) !== now.country_id) {
+    if (parseInt(readFor) !== Number(now.country_id)) {
       await write(this.database, OF_COUNTRY.map((table) => hiding(table, [], '?2 IS NOT NULL'))); // prettier-ignore
     }
     await this.storage.set(key, scopeOf(now));
@@ -128,7 +132,7 @@ export class SynchronizationService {
     if (!user) return;
     const now = DateTimeHelper.utcSqlDateTimeString();
     await this.storage.set(latestSyncDateKey(user.username), now);
-    await this.storage.set(scopeKey(user.username), scopeOf(user));
+    if (scopeOf(user)) await this.storage.set(scopeKey(user.username), scopeOf(user));
     this.settings.updateUtcLatestSyncDate(now);
   }
 
