@@ -32,6 +32,7 @@ export class NewTaskModal implements OnInit {
 
   protected readonly editor = recordEditor({
     service: inject(TaskService),
+    alwaysEdited: true,
     required: REQUIRED_OF_TASK,
     messages: { saved: 'tasks.message.info.createSucceed', incomplete: 'tasks.message.info.validate' },
     saved: (task) => this.close(task),

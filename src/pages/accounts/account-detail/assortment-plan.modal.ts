@@ -32,6 +32,7 @@ export class AssortmentPlanModal implements OnInit {
 
   protected readonly editor = recordEditor({
     service: inject(AssortmentPlanService),
+    alwaysEdited: true,
     relations: ASSORTMENT_PLAN_RELATIONS,
     required: ['unit_type_id'],
     messages: { incomplete: 'assortmentPlans.message.info.validate' },

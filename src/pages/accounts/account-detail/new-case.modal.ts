@@ -53,6 +53,7 @@ export class NewCaseModal implements OnInit {
 
   protected readonly editor = recordEditor({
     service: inject(CaseService),
+    alwaysEdited: true,
     required: ['summary', 'description'],
     messages: { saved: 'cases.message.info.createSucceed', incomplete: 'cases.message.info.validate' },
     saved: (created) => this.close(created),

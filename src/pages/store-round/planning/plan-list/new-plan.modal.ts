@@ -26,6 +26,7 @@ export class NewPlanModal implements OnInit {
 
   protected readonly editor = recordEditor({
     service: inject(VisitPlanService),
+    alwaysEdited: true,
     required: ['name', 'start_date', 'end_date'],
     saved: (plan) => this.close(plan),
   });
