@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { VisitStatus } from '../../database/entities/visits/visit';
+import { BEGUN } from '../../database/entities/visits/visit';
 import { liveIds } from '../../database/sql';
 import type { ParentRows } from '../../sync/known-parents';
 import { AccountProductClusterService } from './account-product-cluster.service';
@@ -12,7 +12,7 @@ export class MyAccountProductClusterService extends AccountProductClusterService
 
   /** A visit that the user takes over from a colleague may have been checked long ago. */
   protected override parents(): ParentRows {
-    const ids = `${liveIds('visits')} AND status_id IN (${VisitStatus.IN_PROGRESS}, ${VisitStatus.COMPLETED})`;
+    const ids = `${liveIds('visits')} AND status_id IN (${BEGUN.join()})`;
     return { field: 'visit_id', ids, besides: true, many: true };
   }
 }

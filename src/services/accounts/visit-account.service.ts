@@ -1,15 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { Account } from '../../database/entities/accounts/account';
-import { VisitStatus } from '../../database/entities/visits/visit';
+import { BEGUN } from '../../database/entities/visits/visit';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 
 const VISITED = 'SELECT DISTINCT account_id AS id FROM visits WHERE account_id IS NOT NULL AND deleted_at IS NULL';
 /** Where visits were made that a colleague would make now. */
-const LOST =
-  `${VISITED} AND status_id IN (${VisitStatus.IN_PROGRESS}, ${VisitStatus.COMPLETED}) ` +
-  'AND account_id NOT IN (SELECT id FROM accounts WHERE id IS NOT NULL)';
+const LOST = `${VISITED} AND status_id IN (${BEGUN.join()}) AND account_id NOT IN (SELECT id FROM accounts WHERE id IS NOT NULL)`;
 
 /** The accounts that are visited, also those that the user does not work with otherwise. They are only read. */
 @Injectable({ providedIn: 'root' })

@@ -1,4 +1,4 @@
-import { VisitStatus } from '../../database/entities/visits/visit';
+import { BEGUN } from '../../database/entities/visits/visit';
 import type { JoinRelation } from '../../database/where-query';
 
 // What reads of visits join. The joined columns are named by the alias and the column.
@@ -23,7 +23,7 @@ export const ACCOUNT: JoinRelation = {
  */
 export const VISITED_ACCOUNT: JoinRelation = {
   ...ACCOUNT,
-  onExtraQuery: `account.deleted_at IS NULL OR visit.status_id IN (${VisitStatus.IN_PROGRESS}, ${VisitStatus.COMPLETED})`,
+  onExtraQuery: `account.deleted_at IS NULL OR visit.status_id IN (${BEGUN.join()})`,
 };
 /** The owner of the account, who need not be the owner of the visit. */
 export const ACCOUNT_HOLDER: JoinRelation = {

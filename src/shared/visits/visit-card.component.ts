@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
+import { BEGUN, type Visit } from '../../database/entities/visits/visit';
 import { AccountIconComponent } from '../accounts/account-icon.component';
 import { DateFormatPipe } from '../pipes/date-format.pipe';
 import { visitBadge } from '../ui/approval-tone';
@@ -19,7 +19,7 @@ export type AgendaVisit = Pick<Visit, 'uuid' | 'status_id'> & {
 
 /** Whether the account of a visit is gone that is still to come. One that was begun can be ended, and looked at. */
 export const isLost = ({ account_uuid, status_id }: Pick<AgendaVisit, 'account_uuid' | 'status_id'>): boolean =>
-  !account_uuid && status_id !== VisitStatus.IN_PROGRESS && status_id !== VisitStatus.COMPLETED;
+  !account_uuid && !BEGUN.includes(status_id!);
 
 /**
  * A visit of the day: when, at which account, how far it is. It is the content of a card row; what else a screen tells

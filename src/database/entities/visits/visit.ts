@@ -12,6 +12,9 @@ export enum VisitStatus {
   DRAFT = 350006,
 }
 
+/** Of visits that have begun, whether they have ended since or not. */
+export const BEGUN = [VisitStatus.IN_PROGRESS, VisitStatus.COMPLETED];
+
 export const visits = syncableTable(
   'visits',
   {
