@@ -60,7 +60,9 @@ export class StepRunner {
     const failures = new PartFailures();
     try {
       for (const [index, operation] of operations.entries()) {
-        await failures.attempt(operation, (error) => !isOfParts(error));
+        // Beside its lists a step asks for less, such as which rows are gone.
+        const work = () => this.reads.read(`${section} ${index}`, operation);
+        await failures.attempt(work, (error) => !isOfParts(error));
         this.progress.setData({ progress: (index + 1) / operations.length });
       }
       failures.tell();

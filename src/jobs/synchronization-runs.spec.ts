@@ -133,7 +133,7 @@ it.each([
   expect(await here(app, table)).toEqual(whole);
 });
 
-it('completes a first synchronisation on a weak network, with all rows', async () => {
+it('completes a first synchronisation on a weak network, with all rows, and the next one', async () => {
   const username = 'rep.quorvane';
   const app = await deviceOf(AppName.QVN).logIn(username);
   const { fetch } = backend;
@@ -144,16 +144,18 @@ it('completes a first synchronisation on a weak network, with all rows', async (
   backend.fetch = (request) => {
     const other = others.findIndex((path) => request.url.includes(path));
     if (++requests === 50) tunnelEnds = timers.now + 60_000;
-    const isLost = timers.now < tunnelEnds || requests % 9 === 0 || (other >= 0 && others.splice(other, 1).length > 0);
+    const isLost = timers.now < tunnelEnds || requests % 4 === 0 || (other >= 0 && others.splice(other, 1).length > 0);
     return isLost ? Promise.reject(new Error('The answer got lost.')) : fetch(request);
   };
-  let isOver = false;
-  const run = app
-    .get(FirstSyncService)
-    .start()
-    .finally(() => (isOver = true));
-  while (!isOver) await timers.advance(1000);
-  await run;
+  const complete = async (run: Promise<void>) => {
+    let isOver = false;
+    const over = run.finally(() => (isOver = true));
+    while (!isOver) await timers.advance(1000);
+    await over;
+  };
+  await complete(app.get(FirstSyncService).start());
+  // It also asks what was deleted there.
+  await complete(app.get(SynchronizationService).synchronizeP());
   backend.fetch = fetch;
   const other = new Device(backend);
   const whole = await other.logIn(username);

@@ -33,7 +33,7 @@ function read(url = 'contacts') {
     asked++;
     const answer = answers.shift() ?? lost;
     if (typeof answer === 'string') return answer;
-    throw answer;
+    throw new HttpFailure(answer.status, answer.error, answer.url);
   };
   void reads.read(url, ask).then(
     (text) => (outcome.text = text),

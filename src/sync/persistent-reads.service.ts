@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom, merge, Observable } from 'rxjs';
 import { clock } from '../core/clock';
 import { Timers } from '../core/timers';
+import type { HttpFailure } from '../platform/native-http';
 import { NetworkState } from '../platform/network-state';
 import { isConnectionLost } from './remote-api.service';
 
@@ -15,23 +16,28 @@ export class PersistentReads {
   private readonly timers = inject(Timers);
   /** Where asking again was in vain. The next run does not wait there once more, unless something comes first. */
   private readonly silent = new Set<string>();
+  /** Failures after which nobody waits once more: what is read may be part of a step that is repeated as well. */
+  private readonly final = new WeakSet<object>();
   /** How many synchronisations run. Whoever else reads tells his user at once. */
   running = 0;
   /** Milliseconds for which an answer that got lost is asked for again. */
   patience = 30_000;
 
-  async read<Answer>(url: string, ask: () => Promise<Answer>): Promise<Answer> {
+  /** `name` is that of what is asked, such as its address. */
+  async read<Answer>(name: string, ask: () => Promise<Answer>): Promise<Answer> {
     let end: number | undefined;
     for (let pause = 1000; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
       try {
         const answer = await ask();
-        this.silent.delete(url);
+        this.silent.delete(name);
         return answer;
-      } catch (error) {
-        if (!this.running || !isConnectionLost(error) || this.silent.has(url)) throw error;
+      } catch (failure) {
+        const error = failure as HttpFailure;
+        if (!this.running || !isConnectionLost(error) || this.final.has(error)) throw error;
         end ??= clock.now() + this.patience;
-        if (clock.now() + pause > end) {
-          this.silent.add(url);
+        if (this.silent.has(name) || clock.now() + pause > end) {
+          this.silent.add(name);
+          this.final.add(error);
           throw error;
         }
       }

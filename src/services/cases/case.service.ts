@@ -125,7 +125,7 @@ export class CaseService extends BaseLocalModelService<Case> {
   private async receive(): Promise<void> {
     void this.progress.showStage(this, 'fetchRemote');
     const accounts = await this.column(liveIds('accounts'));
-    const read = await this.reads.read(this.url, () => this.read(accounts));
+    const read = await this.read(accounts);
     void this.progress.showStage(this, 'updateLocal');
     // Before the cases are stored: after that they are all known here, and none would be taken for one whose answer was
     // lost.
@@ -138,7 +138,8 @@ export class CaseService extends BaseLocalModelService<Case> {
     const read: RemoteRow[] = [];
     for (const ids of chunks(accounts, MAX_ITEMS_PER_RULE)) {
       const where = { and: [{ or: ids.map((account_id) => ({ account_id })) }, { or: READ }] };
-      read.push(...(await this.api.list(this.url, { filter: JSON.stringify({ where }) })));
+      const ask = () => this.api.list(this.url, { filter: JSON.stringify({ where }) });
+      read.push(...(await this.reads.read(this.url, ask)));
     }
     return read;
   }

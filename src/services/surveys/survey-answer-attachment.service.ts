@@ -81,7 +81,6 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
     void this.showStage('fetchRemote');
     const user = await this.users.getAuthenticatedUserP();
     if (!user?.id) throw new Error('Nobody is logged in to read the photos of survey answers');
-    const ask = () => this.findRemoteByUser({ userId: user.id!, sinceDate: since });
-    return this.stage(await this.reads.read(this.readPath, ask));
+    return this.stage(await this.findRemoteByUser({ userId: user.id, sinceDate: since }));
   }
 }

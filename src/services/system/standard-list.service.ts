@@ -1,13 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import jsonLogic from 'json-logic-js';
-import { address, type Address } from '../../core/address';
+import { address } from '../../core/address';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { environment } from '../../core/environment';
 import { BaseLocalModelService } from '../../database/base-local-model.service';
 import { StandardListItem } from '../../database/entities/system/standard-list-item';
 import { UserBusinessArea } from '../../database/entities/users/user';
 import { AuthenticatedUserService } from '../../session/authenticated-user.service';
-import { PersistentReads } from '../../sync/persistent-reads.service';
 import { RemoteApi } from '../../sync/remote-api.service';
 import { SyncDates } from '../../sync/sync-dates.service';
 import { SynchronizationModalService } from '../../sync/synchronization-modal.service';
@@ -32,7 +31,6 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
   private readonly api = inject(RemoteApi);
   private readonly dates = inject(SyncDates);
   private readonly progress = inject(SynchronizationModalService);
-  private readonly reads = inject(PersistentReads);
   private readonly users = inject(AuthenticatedUserService);
 
   readonly modelType = StandardListItem;
@@ -59,7 +57,7 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
     }
 
     void this.progress.showStage(this, 'fetchRemote');
-    const lists = await this.listsOf<StandardList>(this.api.url('standard-list-options'));
+    const lists = await this.api.list<StandardList>(this.api.url('standard-list-options'));
     const items = lists.filter(({ name }) => names.has(name)).flatMap(toItems);
     if (user.business_area === UserBusinessArea.COATINGS) items.push(...(await this.caseItems()));
 
@@ -81,15 +79,11 @@ export class StandardListService extends BaseLocalModelService<StandardListItem>
     return countries.some(({ id, value }) => id === user?.country_id && names.includes(value));
   }
 
-  private listsOf<List>(url: Address, params?: Record<string, string>): Promise<List[]> {
-    return this.reads.read(url, () => this.api.list<List>(url, params));
-  }
-
   /** The selection lists of the case-management back end. */
   private async caseItems(): Promise<Partial<StandardListItem>[]> {
     const { baseUrl, prefix, version } = environment.sls;
     const filter = JSON.stringify({ where: { or: Object.keys(CASE_LISTS).map((name) => ({ name })) } });
-    const lists = await this.listsOf<CaseList>(address(baseUrl, prefix, version, 'stdlists'), { filter });
+    const lists = await this.api.list<CaseList>(address(baseUrl, prefix, version, 'stdlists'), { filter });
     return lists.flatMap(({ name, items }) =>
       (items ?? [])
         .filter(({ conditions }) => name !== CASE_SYMPTOMS || this.isForCoatings(conditions))
