@@ -37,5 +37,11 @@ it('tells a part that it comes and goes, with its page and when it is set aside'
   page.dispatchEvent(new Event('ionViewWillEnter'));
   expect(told.splice(0)).toEqual(['leave']);
   await setAside(false);
-  expect(told).toEqual(['enter']);
+  expect(told.splice(0)).toEqual(['enter']);
+
+  const tell = (...events: string[]) => events.forEach((event) => page.dispatchEvent(new Event(event)));
+  tell('ionViewWillLeave', 'ionNavDidChange');
+  expect(told.splice(0), 'a swipe back that was given up').toEqual(['leave', 'enter']);
+  tell('ionViewWillLeave', 'ionViewDidLeave', 'ionNavDidChange');
+  expect(told).toEqual(['leave']);
 });

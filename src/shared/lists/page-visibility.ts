@@ -13,21 +13,26 @@ export function pageVisibility(enter: () => void, leave: () => void): void {
   const part = inject(SetAsideDirective, { optional: true });
   let isPageShown = true;
   let isSetAside = false;
+  let isLeaving = false;
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
-  const ofThisPage = (act: () => void) => (event: Event) => {
-    if ((event.target as Node).contains(host)) act();
+  const listen = (name: string, act: () => void) => {
+    document.addEventListener(name, ({ target }) => (target as Node).contains(host) && act(), options);
   };
-  const onEnter = ofThisPage(() => {
+  const show = () => {
     isPageShown = true;
+    isLeaving = false;
     if (!isSetAside) enter();
-  });
-  const onLeave = ofThisPage(() => {
+  };
+  listen('ionViewWillEnter', show);
+  listen('ionViewWillLeave', () => {
     isPageShown = false;
+    isLeaving = true;
     leave();
   });
-  document.addEventListener('ionViewWillEnter', onEnter, options);
-  document.addEventListener('ionViewWillLeave', onLeave, options);
+  listen('ionViewDidLeave', () => (isLeaving = false));
+  // Whoever begins to swipe back and thinks better of it has never left the page.
+  listen('ionNavDidChange', () => isLeaving && show());
   inject(DestroyRef).onDestroy(() => listening.abort());
   if (!part) return;
   effect(() => {
