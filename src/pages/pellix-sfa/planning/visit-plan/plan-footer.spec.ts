@@ -119,6 +119,14 @@ it('keeps the notes of a plan that others have changed while they were written, 
   await vi.waitFor(() => expect(toasts).toEqual(['changedMeanwhile']));
 });
 
+it('submits a plan with the notes that another device has written meanwhile', async () => {
+  const seen = await app.get(ApprovalRequests).seen(VISIT_PLAN, 'plan');
+  const { form } = await show(SubmitPlanModal, { seen });
+  await localTable(app, 'visit_plans').save([{ uuid: 'plan', notes: 'Theirs' }]);
+  await form.save();
+  expect(await localTable(app, 'visit_plans').findOne({})).toMatchObject({ notes: 'Theirs', request_approval: 1 });
+});
+
 it('recalls no plan whose manager has decided while its user was asked', async () => {
   const decided = (status: VisitPlanStatus) => localTable(app, 'visit_plans').save([{ uuid: 'plan', approval_status_id: status }]); // prettier-ignore
   await decided(IN_APPROVAL);

@@ -56,10 +56,10 @@ export class SubmitPlanModal {
   ];
 
   private async submit({ notes }: Notes): Promise<void> {
-    const { uuid } = this.plan();
+    const { uuid, notes: before } = this.plan();
     if (!(await this.requests.mayChange(VISIT_PLAN, uuid, null))) return this.close();
-    // First, so that they are there when he has to submit it once more.
-    await this.plans.upsertLocalP({ uuid, notes });
+    // First, so that they are there when he has to submit it once more. What he left alone may be another text by now.
+    if (notes !== before) await this.plans.upsertLocalP({ uuid, notes });
     if (!(await this.requests.mayRequest(VISIT_PLAN, uuid, this.seen()))) return this.close();
     const plan = await this.plans.upsertLocalP({ uuid, ...REQUEST_APPROVAL });
     const needsApproval = this.me.may(Permission.VISIT_PLAN_APPROVAL_ON_SUBMIT_PELLIX_SFA_APP);
