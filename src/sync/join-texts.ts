@@ -54,32 +54,38 @@ function wordsApart(one: string, other: string): number {
   return [...counts.values()].reduce((sum, left) => sum + Math.abs(left), 0);
 }
 
+/** How many pieces are the same at the beginning of two texts, and how many of the others at their end. */
+export function sameEnds(one: string[], other: string[]): [start: number, end: number] {
+  const most = Math.min(one.length, other.length);
+  let [start, end] = [0, 0];
+  while (start < most && one[start] === other[start]) start++;
+  while (end < most - start && one.at(-1 - end) === other.at(-1 - end)) end++;
+  return [start, end];
+}
+
 /** What changed between pieces that stayed as they were, such as a paragraph, each from its first to its last word. */
 function changesOf(before: string, now: string, start = 0): Change[] {
-  const pieces = before.split(TAG).filter((piece) => piece.trim());
+  if (before === now) return [];
+  const both = [before, now].map(wordsOf);
+  const [from, end] = sameEnds(both[0], both[1]);
+  // Whole pieces at both ends need not be looked for, which would take seconds in a long text.
+  let [first, last] = [from, end];
+  while (first && !both.every((words) => isWord(words[first - 1]) && TAG.test(words[first]))) first--;
+  while (last && !both.every((words) => isWord(words.at(-last)) && TAG.test(words.at(-last - 1)!))) last--;
+  const [text, textNow] = both.map((words) => words.slice(first, words.length - last).join(''));
   const stands = (piece: string) =>
-    [before, now].every((text) => {
-      const [first, second, ...further] = text.split(piece);
+    [text, textNow].every((each) => {
+      const [head, tail, ...further] = each.split(piece);
       // Not as the beginning or the end of a longer word.
-      return second !== undefined && !further.length && !/[^>\s]$/.test(first) && !isWord(second);
+      return tail !== undefined && !further.length && !/[^>\s]$/.test(head) && !isWord(tail);
     });
+  const pieces = text.split(TAG).filter((piece) => piece.trim());
   const same = pieces.sort((a, b) => b.length - a.length).find(stands);
-  if (same) {
-    const [[first, second], [firstNow, secondNow]] = [before, now].map((text) => text.split(same));
-    return [
-      ...changesOf(first, firstNow, start),
-      ...changesOf(second, secondNow, start + wordsOf(first + same).length),
-    ];
+  if (!same) {
+    const [words, wordsNow] = both;
+    return [{ from: start + from, to: start + words.length - end, now: wordsNow.slice(from, wordsNow.length - end) }];
   }
-  const [words, wordsNow] = [before, now].map(wordsOf);
-  const most = Math.min(words.length, wordsNow.length);
-  let [from, end] = [0, 0];
-  while (from < most && words[from] === wordsNow[from]) from++;
-  while (end < most - from && words.at(-1 - end) === wordsNow.at(-1 - end)) end++;
-  const change = {
-    from: start + from,
-    to: start + words.length - end,
-    now: wordsNow.slice(from, wordsNow.length - end),
-  };
-  return before === now ? [] : [change];
+  const [[head, tail], [headNow, tailNow]] = [text, textNow].map((each) => each.split(same));
+  const next = start + first + wordsOf(head + same).length;
+  return [...changesOf(head, headNow, start + first), ...changesOf(tail, tailNow, next)];
 }

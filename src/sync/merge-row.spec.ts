@@ -3,6 +3,7 @@ import type { Values } from '../database/row-notes';
 import { OpportunityStatus } from '../database/entities/opportunities/opportunity';
 import { VisitStatus } from '../database/entities/visits/visit';
 import { entityClassOf } from '../database/tables';
+import { joinTexts } from './join-texts';
 import { mergeRow } from './merge-row';
 
 const { PLANNED, IN_PROGRESS, COMPLETED } = VisitStatus;
@@ -183,6 +184,16 @@ it.each(CASES)('$what', ({ table, base, here, there, writtenThere = EARLIER, bec
   const written = { writtenHere: writtenThere === LATER ? EARLIER : LATER, writtenThere };
   const { row, overruled } = mergeRow({ ...versions, ...written }, entityClassOf(table).merging);
   expect([row, !!overruled]).toEqual([becomes, isOverruled]);
+});
+
+it('joins a text of a hundred pages at once, since each letter that is typed may ask for it', () => {
+  const text = (first: string, last: string) =>
+    [first, ...Array.from({ length: 2000 }, (_, i) => `<strong>Layer ${i}</strong> dries for a day`), last].map((each) => `<p>${each}</p>`).join(''); // prettier-ignore
+  const began = performance.now();
+  expect(joinTexts([text('Teh frame', 'Nets')], text('Teh frame', 'Nets, white'), text('The frame', 'Nets'))).toBe(
+    text('The frame', 'Nets, white'),
+  );
+  expect(performance.now() - began).toBeLessThan(2000);
 });
 
 describe('what has left without an answer', () => {

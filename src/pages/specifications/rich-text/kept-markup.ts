@@ -1,3 +1,5 @@
+import { sameEnds } from '../../../sync/join-texts';
+
 /** Tags, and before, between and after them the texts. */
 const piecesOf = (html: string): string[] => html.split(/(<[^>]*>)/);
 
@@ -15,10 +17,7 @@ const elementsOf = (html: string): string =>
 export function keptMarkup(stored: string, shown: string, now: string): string {
   if (elementsOf(stored) !== elementsOf(shown)) return now;
   const [kept, before, after] = [stored, shown, now].map(piecesOf);
-  const most = Math.min(before.length, after.length);
-  let [start, end] = [0, 0];
-  while (start < most && before[start] === after[start]) start++;
-  while (end < most - start && before.at(-1 - end) === after.at(-1 - end)) end++;
+  const [start, end] = sameEnds(before, after);
   const changed = after.slice(start, after.length - end);
   return [...kept.slice(0, start), ...changed, ...kept.slice(kept.length - end)].join('');
 }
