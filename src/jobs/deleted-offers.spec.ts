@@ -12,6 +12,7 @@ import { AuthenticatedUserService } from '../session/authenticated-user.service'
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
 import { PricingRuleService } from '../services/products/pricing-rule.service';
+import { ProductProductColorService } from '../services/products/product-product-color.service';
 import { fullSteps } from './step-lists/editions';
 import { StepRunner } from './step-runner';
 
@@ -90,4 +91,26 @@ it('brings price agreements back that an empty answer took away', async () => {
   backend.fetch = fetch;
   await rules.synchronizeOneWayP();
   expect(await values()).toEqual([10, 5]);
+});
+
+it('compares no ids again and again since the links of a deleted product are still there', async () => {
+  const app = await device.logIn(USER);
+  const { country_id, id: owner_id } = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!;
+  const links = app.get(ProductProductColorService);
+  const products = [1, 2].map(() => backend.data.insert('products', record('products', { owner_id })));
+  const { id: product_color_id } = backend.data.insert('product_colors', record('product_colors', { country_id }));
+  for (const { id } of products) {
+    backend.data.insert(
+      'product_product_colors',
+      record('product_product_colors', { product_id: id, product_color_id }),
+    );
+  }
+  await links.synchronizeOneWayP();
+  backend.data.remove('products', products[0].uuid);
+  await links.synchronizeOneWayP();
+  expect((await links.findLocalP()).map(({ id }) => id)).toEqual([2]);
+  const asked = vi.spyOn(backend, 'fetch');
+  await links.synchronizeOneWayP();
+  // What is new, and how many there are.
+  expect(asked).toHaveBeenCalledTimes(2);
 });

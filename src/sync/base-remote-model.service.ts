@@ -6,7 +6,7 @@ import type { SyncableEntity } from '../database/entity';
 import { quoted } from '../database/table-info';
 import { hiding } from './hidden-rows';
 import { isRefusal, type RemoteRow } from './remote-api.service';
-import { and, chunks, MAX_ITEMS_PER_RULE, rule, type RemoteRule } from './remote-query';
+import { and, chunks, MAX_ITEMS_PER_RULE, rule, type RemoteQuery } from './remote-query';
 import type { StagedRows } from './staged-rows';
 import { storeRows } from './store-rows';
 import type { Read } from './model-reading';
@@ -25,7 +25,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    * Rules that a row on the back end has to fulfil to stay on this device. One that does not is removed here like a
    * deleted one.
    */
-  protected stays(_user: User): RemoteRule[] {
+  protected stays(_user: User): RemoteQuery['rules'] {
     return [];
   }
 

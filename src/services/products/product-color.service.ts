@@ -15,7 +15,11 @@ export class ProductColorService extends BaseValidityModelService<ProductColor> 
   protected override readonly findsGone = 'by ids';
   protected override readonly isNamedElsewhere = true;
 
+  protected override stays(user: User) {
+    return [rule('country_id', 'equal', user.country_id)];
+  }
+
   protected override window(since: string, user: User) {
-    return and(rule('country_id', 'equal', user.country_id), changedSince(since));
+    return and(...this.stays(user), changedSince(since));
   }
 }

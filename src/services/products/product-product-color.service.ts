@@ -16,8 +16,13 @@ export class ProductProductColorService extends BaseValidityModelService<Product
   override readonly appends = ['false'];
   protected override readonly findsGone = 'by ids';
 
+  /** Links of deleted products are still there, but in no list. */
+  protected override stays(user: User) {
+    return [ofCountry('product', 'products', user)];
+  }
+
   protected override window(since: string, user: User) {
-    return and(ofCountry('product', 'products', user), changedSince(since));
+    return and(...this.stays(user), changedSince(since));
   }
 
   /** The colours in which each of the products can be ordered today; those without any are missing. */
