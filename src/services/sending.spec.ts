@@ -209,9 +209,13 @@ it('notes once what leaves again and again, and a refusal takes back only what i
   expect(await contacts.findOneLocalP({ uuid })).toMatchObject({ last_name: 'Second' });
 });
 
-it.each([false, true])(
-  'puts no older answer in the place of what was sent meanwhile (edited again: %s)',
-  async (isEdited) => {
+it.each([
+  { isEdited: false, reads: 'readAgain' },
+  { isEdited: true, reads: 'readAgain' },
+  { isEdited: false, reads: 'removeRemoteDeletedLocalData' },
+] as const)(
+  'puts no older answer in the place of what was sent meanwhile (edited again: $isEdited, by $reads)',
+  async ({ isEdited, reads }) => {
     const contacts = app.get(AccountContactService);
     const { uuid } = await contacts.upsertLocalP(record('contacts', { last_name: 'First', job_title: 'Painter' }));
     await contacts.push(uuid);
@@ -229,7 +233,7 @@ it.each([false, true])(
       }
       return answer;
     });
-    await contacts.readAgain([uuid]);
+    await contacts[reads]([uuid]);
     expect(await contacts.findOneLocalP({ uuid })).toMatchObject({ last_name: 'Second' });
     await contacts.push(uuid);
     expect(backend.data.row('contacts', uuid)).toMatchObject({

@@ -8,7 +8,6 @@ import { hiding } from './hidden-rows';
 import { isRefusal, type RemoteRow } from './remote-api.service';
 import { and, chunks, MAX_ITEMS_PER_RULE, rule, type RemoteQuery } from './remote-query';
 import type { StagedRows } from './staged-rows';
-import { storeRows } from './store-rows';
 import type { Read } from './model-reading';
 import { ModelSending } from './model-sending';
 
@@ -193,8 +192,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   protected async stillThere(ids: number[], user: User, include = this.apiIncludes): Promise<number[]> {
     const query = and(rule('id', 'in', ids), ...this.stays(user));
     const params = { query, include, fields: this.fields, appends: this.appends, limit: 1000 };
-    const rows = await this.api.rows(this.getEndpointUrl(), params);
-    this.gaveWay(await storeRows(this.databaseService, this.source(user), rows));
+    const rows = await this.storeAnswer(this.api.rows(this.getEndpointUrl(), params), this.source(user));
     this.notifyUpdatedData(rows as { uuid: string }[]);
     return rows.map(({ id }) => Number(id));
   }

@@ -174,11 +174,17 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
   async readAgain(uuids: string[]): Promise<string[]> {
     const user = await this.users.getAuthenticatedUserP();
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
-    const began = answersSoFar(this.databaseService);
-    const rows = (await this.rowsThere(uuids)) as { uuid: string }[];
-    this.gaveWay(await storeRows(this.databaseService, this.sourceOfRows(user), rows, { began }));
+    const rows = (await this.storeAnswer(this.rowsThere(uuids), this.sourceOfRows(user))) as { uuid: string }[];
     this.notifyUpdatedData(rows);
     return rows.map(({ uuid }) => uuid);
+  }
+
+  /** Stores the rows of an answer as soon as it comes. What was sent while it was on its way is newer, and stays. */
+  protected async storeAnswer(answer: Promise<RemoteRow[]>, source: RowSource): Promise<RemoteRow[]> {
+    const began = answersSoFar(this.databaseService);
+    const rows = await answer;
+    this.gaveWay(await storeRows(this.databaseService, source, rows, { began }));
+    return rows;
   }
 
   /**

@@ -161,8 +161,7 @@ export class DirectOrderProductService extends BaseRemoteModelService<DirectOrde
   /** Reads the lines of one order as the back end has them now. What was changed here since then stays. */
   async readLinesAgain(orderUuid: string): Promise<void> {
     const began = answersSoFar(this.databaseService);
-    const there = await this.linesThere(orderUuid);
-    this.gaveWay(await storeRows(this.databaseService, { table: this.getTableName() }, there, { began }));
+    const there = await this.storeAnswer(this.linesThere(orderUuid), { table: this.getTableName() });
     // A new line that has arrived meanwhile may be missing from the answer.
     const known = [...there.map(({ uuid }) => uuid), ...answeredSince(this.databaseService, began)];
     const gone = await columnValues<string>(this.databaseService, {

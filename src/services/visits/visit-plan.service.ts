@@ -183,8 +183,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
 
   /** Brings the visits of the plan as the back end has them now. Edits made here since then stay. */
   async readVisits({ id }: VisitPlan): Promise<void> {
-    const visits = await this.visitsThere(id);
-    this.gaveWay(await storeRows(this.databaseService, VISIT_ROWS, visits));
+    const visits = await this.storeAnswer(this.visitsThere(id), VISIT_ROWS);
     this.visitService.notifyUpdatedData(visits as { uuid: string }[]);
   }
 

@@ -6,8 +6,6 @@ import { WorkdayInformation } from '../../database/entities/visits/workday-infor
 import { NOT_DELETED } from '../../database/where-query';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
-import { answersSoFar } from '../../sync/sent-meanwhile';
-import { storeRows } from '../../sync/store-rows';
 
 const FIVE_DAYS = 5 * 24 * 60 * 60;
 /** Milliseconds for which a user who wants to begin his day waits for the back end. */
@@ -63,10 +61,7 @@ export class WorkdayInformationService extends BaseRemoteModelService<WorkdayInf
       utcDateTimeString: DateTimeHelper.addSeconds(now, -FIVE_DAYS),
     });
     const query = and(rule('owner_id', 'equal', user?.id), rule('start_datetime', 'greater_or_equal', since, 'date'));
-    // He may begin or end a day while this is on its way.
-    const began = answersSoFar(this.databaseService);
-    const days = await this.findRemoteP({ query, limit: 100 });
-    await storeRows(this.databaseService, { table: this.getTableName() }, days, { began });
+    const days = await this.storeAnswer(this.findRemoteP({ query, limit: 100 }), { table: this.getTableName() });
     if (days.length) this.notifyUpdatedData(days as { uuid: string }[]);
   }
 }
