@@ -117,6 +117,10 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     await this.giveUpDeleted(CHOSEN_TWICE);
   }
 
+  protected override async tellLoss(uuid: string): Promise<void> {
+    if (!(await this.wasMadeAgain(uuid))) await super.tellLoss(uuid);
+  }
+
   protected override async wasMadeAgain(uuid: string): Promise<boolean> {
     const { specification_id, building_part_id } = (await this.findOneLocalP({ uuid }))!;
     const choice = Object.entries({ specification_id, building_part_id });
@@ -130,7 +134,7 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
     this.viewUpdateService.renewed(this.getTableName(), { before: uuid, now });
     // Its older surfaces were deleted there together with it, and what was changed of them here is lost.
     const sql = `SELECT uuid FROM specification_building_part AS t WHERE uuid = ? AND ${PARTS_EDITED}`;
-    if ((await columnValues(this.databaseService, { sql, values: [uuid] })).length) await this.tellLoss(uuid);
+    if ((await columnValues(this.databaseService, { sql, values: [uuid] })).length) await super.tellLoss(uuid);
     await this.removeHere([uuid]);
     return true;
   }

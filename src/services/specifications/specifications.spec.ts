@@ -536,6 +536,26 @@ describe('choosing building parts', () => {
     expect(await surfaces.findLocalP({ specification_building_part_uuid: chosen[0].uuid })).toMatchObject([{ name: 'Front' }]); // prettier-ignore
   });
 
+  it('is not told as deleted where it was taken back here while another device made it again', async () => {
+    const specification = await wholeSpecification({ uuid: HALL });
+    const phone = await logIn();
+    await phone.get(SpecificationService).synchronizeP();
+    const [parts, there] = [app, phone].map((on) => on.get(SpecificationBuildingPartService));
+    const { uuid } = await parts.selectBuildingPart(specification, part(11));
+    await parts.push(uuid);
+    await there.synchronizeP();
+    await there.deleteP((await there.findOneLocalP({ uuid }))!);
+    await there.push(uuid);
+    await there.selectBuildingPart(specification, part(11));
+    await there.pushAll();
+
+    await parts.deleteP((await parts.findOneLocalP({ uuid }))!);
+    await parts.selectBuildingPart(specification, part(11));
+    await parts.push(uuid);
+    const [{ uuid: again }] = backend.data.rows('specification_building_part');
+    expect([await parts.findLocalP({ building_part_id: 11 }), toasts]).toMatchObject([[{ uuid: again }], []]);
+  });
+
   it('stays the same for all devices when it is refused once, whatever the reason', async () => {
     const specification = await wholeSpecification({ uuid: HALL });
     const parts = app.get(SpecificationBuildingPartService);
