@@ -78,6 +78,8 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
       const rows = await this.findLocalP(link);
       const known = rowToTakeBack(rows);
       const uuid = known?.uuid ?? freeUuid(sharedUuid(specification.uuid, part.id!), rows);
+      // From now on it leads to this choice.
+      this.madeAgain.delete(uuid);
       const row = known ? { uuid, deleted_at: null } : { uuid, ...link, owner_id, created_by_id: owner_id };
       const score = await this.scores.missingScore(specification, part.base_id);
       const [[chosen], scores] = await saveTogether(this.databaseService, [

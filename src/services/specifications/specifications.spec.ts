@@ -554,6 +554,12 @@ describe('choosing building parts', () => {
     await parts.push(uuid);
     const [{ uuid: again }] = backend.data.rows('specification_building_part');
     expect([await parts.findLocalP({ building_part_id: 11 }), toasts]).toMatchObject([[{ uuid: again }], []]);
+
+    // Its first uuid comes once more: surfaces must go to this choice, not to the one that was removed.
+    await parts.deleteP((await parts.findOneLocalP({ uuid: again }))!);
+    await parts.push(again);
+    const next = await parts.selectBuildingPart(specification, part(11));
+    expect([next.uuid, await parts.currentUuid(next.uuid)]).toEqual([uuid, uuid]);
   });
 
   it('stays the same for all devices when it is refused once, whatever the reason', async () => {
