@@ -67,6 +67,12 @@ it('joins a long text with what was stored meanwhile in another place of it, and
   await vi.waitFor(() => expect([...text.overtaken()]).toEqual([]));
   expect(await text.save()).toBe('saved');
   expect((await sections.findOneLocalP({}))!.description).toBe('<p>The door</p><p>Rinse</p>');
+
+  text.change('description', '<p>The door</p><p>Rinse it</p>');
+  // The screen hears of it a moment later.
+  await write('<p>The red door</p><p>Rinse</p>');
+  expect(await text.save()).toBe('saved');
+  expect((await sections.findOneLocalP({}))!.description).toBe('<p>The red door</p><p>Rinse it</p>');
 });
 
 it('writes the edited fields alone, and keeps them through a refresh that renews the others', async () => {

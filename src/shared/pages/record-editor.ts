@@ -11,6 +11,7 @@ import { EditedColumns } from './edited-columns';
 import { isMissing, requiredOf, type EditedValues } from './edited-values';
 import { KeptInput } from './kept-input';
 import type { ChangedRow, Check, Fields, RecordEditorOptions } from './record-editor-options';
+import { joinedEdits } from './overtaken-edits';
 import { TypedValues, type KeptValues } from './typed-values';
 import { UnsavedInputService, type OpenForm } from './unsaved-input.service';
 
@@ -286,12 +287,16 @@ export class RecordEditor<Entity extends SyncableEntity> implements EditedValues
     const { opened } = this;
     let { uuid } = this;
     const isNew = !uuid;
-    const record = this.typed.toSave(edits)!;
-    const names = this.changedNames(record);
+    const shown = this.typed.over(edits)!;
+    const names = this.changedNames(shown);
+    const { begun } = this.typed.kept();
+    const found = uuid ? await this.read(uuid) : undefined;
+    if (found === null) return undefined;
+    // Others may have written into the same texts a moment ago.
+    const record = this.entity({ ...shown, ...Object.fromEntries(joinedEdits(edits, begun, found)) });
     const derived = derive?.(record, new Set(names)) ?? {};
     const { own, joined } = this.columns.rows(record, names);
     const changes = { ...own, ...derived };
-    if (uuid && !(await this.read(uuid))) return undefined;
     if (companions) {
       uuid ??= record.uuid || this.newUuid;
       const isChanged = isNew || names.length || Object.keys(derived).length || this.hasFurtherInput();

@@ -1,7 +1,7 @@
 import { computed, signal, type Signal } from '@angular/core';
 import type { EntityClass, PlainEntity } from '../../database/entity';
 import type { EditedColumns } from './edited-columns';
-import { joinedEdits, overtakenEdits, valuesOf } from './overtaken-edits';
+import { overtakenEdits, valuesOf } from './overtaken-edits';
 import { standardListFields } from './record-field';
 
 type Values = ReadonlyMap<string, unknown>;
@@ -47,18 +47,13 @@ export class TypedValues<Entity extends PlainEntity> {
     return stored && new this.type({ ...stored, ...Object.fromEntries(edits) });
   }
 
-  /** The record as a save of these edits writes it. */
-  toSave(edits: Values): Entity | undefined {
-    return this.over(joinedEdits(edits, this.begun(), this.stored()));
-  }
-
   add(values: object): void {
     const fresh = Object.keys(values).filter((name) => !this.typed().has(name));
     this.begun.update((begun) => new Map([...begun, ...valuesOf(this.stored(), fresh)]));
     this.typed.update((typed) => new Map([...typed, ...Object.entries(values)]));
   }
 
-  kept(): KeptValues {
+  kept(): Required<KeptValues> {
     return { edits: this.typed(), begun: this.begun() };
   }
 
