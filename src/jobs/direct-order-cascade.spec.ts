@@ -337,6 +337,33 @@ it.each([
   expect([toasts, await orders().unsentUuids()]).toEqual([told, []]);
 });
 
+it.each([IN_CANCELATION, REJECTED])(
+  'asks for no cancellation of an order that is no longer approved: %i',
+  async (status) => {
+    await takeOrder('telesales.sfa');
+    await submit();
+    await runJob();
+    await orders().upsertLocalP({ uuid: ORDER, request_cancellation: 1, cancellation_reason: 'Twice' });
+    now += 60_000;
+    backend.data.change('direct_orders', ORDER, { approval_status_id: status, cancellation_reason: 'Theirs' });
+    await orders().synchronizeOneWayP();
+    await runJob();
+    expect(await here()).toMatchObject({ approval_status_id: status, request_cancellation: 0 });
+    expect([(await here())!.cancellation_reason, await orders().unsentUuids()]).toEqual(['Theirs', []]);
+  },
+);
+
+it('ends a request for cancellation with its order, which was deleted there', async () => {
+  await takeOrder('telesales.sfa');
+  await submit();
+  await runJob();
+  toasts = [];
+  await orders().upsertLocalP({ uuid: ORDER, request_cancellation: 1, cancellation_reason: 'Twice' });
+  backend.data.remove('direct_orders', ORDER);
+  await runJob();
+  expect([await here(), await linesHere(), await orders().unsentUuids(), toasts]).toEqual([null, [], [], ['records']]);
+});
+
 it('shows an order as cancelled that was cancelled at once', async () => {
   await takeOrder('telesales.sfa');
   await submit();

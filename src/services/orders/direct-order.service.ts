@@ -141,25 +141,39 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
     return new Map(rows as [number, string][]);
   }
 
-  /** Asks for the cancellation that the user wants. Only an approved order can be cancelled; resolves to whether it is. */
+  /**
+   * Asks for the cancellation that the user wants. Only an approved order can be cancelled; resolves to whether it is. Of
+   * any other the request ends: somebody has decided about it since.
+   */
   async cancelOrder(order: DirectOrder): Promise<boolean> {
     const { uuid, id, approval_status_id, cancellation_reason } = order;
-    if (approval_status_id !== ApprovalStatus.APPROVED || !id) {
+    const isApproved = approval_status_id === ApprovalStatus.APPROVED;
+    if (!isApproved || !id) {
       const details = { uuid, id, model: 'DirectOrder', section: 'cancel-order', data: JSON.stringify(order) };
       void this.logger.debug("Order is not approved yet or doesn't exist remote.", details);
+      if (!id) return false;
+    }
+    const url = this.getEndpointUrl();
+    const asked = isApproved ? this.api.ask(url, uuid, 'request-cancellation', { cancellation_reason }) : this.api.find(url, uuid); // prettier-ignore
+    const answer = await asked.catch((error: unknown) => this.stateAfterRefusal(order, error));
+    if (!answer) {
+      await this.tellLoss(uuid);
+      await this.removeHere([uuid]);
       return false;
     }
-    const asked = this.api.ask(this.getEndpointUrl(), uuid, 'request-cancellation', { cancellation_reason });
-    const answer = await asked.catch((error: unknown) => this.stateAfterRefusal(order, error));
     await settleCall(this.databaseService, this.getRepository().info, order, 'request_cancellation', answer);
     this.notifyUpdatedData([order]);
-    return true;
+    return isApproved;
   }
 
-  /** The order as it is there. Unless it is being cancelled, its user is told that it stands: he can ask once more. */
-  private async stateAfterRefusal({ uuid, id }: DirectOrder, error: unknown): Promise<RemoteRow> {
-    const there = isRefusal(error) ? await this.api.findIfThere(this.getEndpointUrl(), uuid) : null;
-    if (!there) throw error;
+  /**
+   * The order as it is there, if it still is. Unless it is being cancelled, its user is told that it stands: he can ask
+   * once more.
+   */
+  private async stateAfterRefusal({ uuid, id }: DirectOrder, error: unknown): Promise<RemoteRow | null> {
+    if (!isRefusal(error)) throw error;
+    const there = await this.api.findIfThere(this.getEndpointUrl(), uuid);
+    if (!there) return null;
     // The request may have arrived before, and only the answer was lost.
     if (there['approval_status_id'] === ApprovalStatus.APPROVED && !there['sent_cancellation_at']) {
       this.utility.presentI18nToast({
