@@ -3,6 +3,7 @@ import { createBackend, type Backend } from '../../dev-server/backend';
 import type { FaultKind } from '../../dev-server/faults';
 import type { ReadyUser } from '../../dev-server/ready-users';
 import { clock } from '../../src/core/clock';
+import { Timers } from '../../src/core/timers';
 import { QueueJob } from '../../src/database/entities/system/queue-job';
 import { SingleEntitySyncService } from '../../src/jobs/single-entity-sync.service';
 import type { Step } from '../../src/jobs/step-lists/step';
@@ -20,7 +21,15 @@ export abstract class TwoDevices {
   protected readonly apps: Injector[] = [];
   /** The device in the user's hand. */
   protected place = 0;
-  private readonly devices = [new Device(this.backend), new Device(this.backend)];
+  /** Whoever waits goes on at once, and it is that much later. */
+  private readonly timers: Pick<Timers, 'after'> = {
+    after: (milliseconds, work) => {
+      this.now += milliseconds;
+      setImmediate(work);
+      return () => undefined;
+    },
+  };
+  private readonly devices = [1, 2].map(() => new Device(this.backend, [{ provide: Timers, useValue: this.timers }]));
   private readonly random: () => number;
 
   /** In answer to a read or a deletion these say that the row is gone. */
