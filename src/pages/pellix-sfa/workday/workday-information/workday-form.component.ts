@@ -141,7 +141,8 @@ export class WorkdayFormComponent {
 
   /** What another device has begun or ended comes while the user reads or types, so that saving need not wait for it. */
   protected look(): void {
-    void this.workdays.getLastWorkdayInformation();
+    // The user may have logged out meanwhile.
+    this.workdays.getLastWorkdayInformation().catch(() => undefined);
   }
 
   /** Enter after the mileage saves: on most days there is nothing else to say. */
