@@ -1,17 +1,22 @@
 import type { Injector } from '@angular/core';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../dev-server/backend';
+import { COLLEAGUE_QUORVANE, STORES_QUORVANE } from '../../dev-server/seed/people';
 import { Device } from '../../testing/device';
 import { VirtualTimers } from '../../testing/timers';
 import { clock } from '../core/clock';
 import { Timers } from '../core/timers';
+import { VisitStatus } from '../database/entities/visits/visit';
+import type { VisitPlan } from '../database/entities/visits/visit-plan';
 import { PricelistStatus } from '../database/entities/products/pricelist';
 import { ProductStatus } from '../database/entities/products/product';
 import { joinById } from '../database/where-query';
+import { AccountStoreService } from '../services/accounts/account-store.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService, ORDER_RELATIONS } from '../services/orders/direct-order.service';
 import { OrderFiguresService } from '../services/orders/order-figures.service';
 import { ProductService } from '../services/products/product.service';
+import { StoreVisitService } from '../services/visits/store-visit.service';
 import { AuthenticatedUserService } from '../session/authenticated-user.service';
 import { FirstSyncService } from './first-sync.service';
 import { SynchronizationService } from './synchronization.service';
@@ -80,5 +85,42 @@ it.each(['manager.sfa', 'manager.quorvane'])(
     }
     await compare((id) => id > last);
     await old.device.end();
+  },
+);
+
+it.each(['stores.quorvane', 'stores-manager.quorvane'])(
+  'a new device of %s names the stores that went to a colleague after their visit, and offers them only when they are back',
+  async (username) => {
+    vi.spyOn(console, 'log').mockImplementation(() => undefined);
+    const timers = new VirtualTimers();
+    vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
+    const backend = createBackend({ scale: 0.1, now: () => timers.now });
+    const { data } = backend;
+    const [{ owner_id, account_id, visit_plan_uuid }] = data
+      .rows('visits')
+      .filter((visit) => visit['status_id'] === VisitStatus.COMPLETED && visit['visit_plan_uuid'])
+      .filter((visit) => visit['owner_id'] === STORES_QUORVANE);
+    const store = data.table('accounts').where('id', account_id as number)[0];
+    data.change('accounts', store.uuid, { owner_id: COLLEAGUE_QUORVANE });
+
+    const device = new Device(backend, [{ provide: Timers, useValue: timers }]);
+    const app = await device.logIn(username);
+    await app.get(FirstSyncService).start();
+    const plan = data.row('visit_plans', visit_plan_uuid as string)!;
+    const names = async () => {
+      const visits = await app
+        .get(StoreVisitService)
+        .findLocalByVisitPlan(plan as Partial<VisitPlan> & { uuid: string });
+      return visits.map((visit) => Reflect.get(visit, 'account_name') as string);
+    };
+    const offered = () => app.get(AccountStoreService).findLocalP({ id: store.id, deleted_at: null });
+    expect(await names()).toContain(store['name']);
+    expect(await offered()).toEqual([]);
+
+    timers.now += 3_600_000;
+    data.change('accounts', store.uuid, { owner_id });
+    await app.get(SynchronizationService).synchronizeP();
+    expect(await offered()).toHaveLength(1);
+    await device.end();
   },
 );

@@ -102,6 +102,7 @@ export const MODEL_SERVICES = registry({
   StoreCalendarEventService: { table: 'calendar_events', load: () => import('./visits/store-calendar-event.service') },
   StoreVisitService: { table: 'visits', load: () => import('./visits/store-visit.service') },
   VisitAccountService: { table: 'accounts', load: () => import('./accounts/visit-account.service') },
+  VisitedStoreService: { table: 'accounts', load: () => import('./accounts/visited-store.service') },
   VisitAttachmentService: { table: 'attachments', load: () => import('./visits/visit-attachment.service') },
   VisitAttendeeService: { table: 'attendees', load: () => import('./visits/visit-attendee.service') },
   VisitCampaignService: { table: 'visit_campaigns', load: () => import('./visits/visit-campaign.service') },

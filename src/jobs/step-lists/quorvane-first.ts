@@ -101,6 +101,7 @@ export const QUORVANE_FIRST: ModelGroup[] = [
       'DocumentsService',
     ],
     closing: [
+      'VisitedStoreService one-way',
       'VisitAttachmentService two-way',
       'ApprovalService synchronizeVisitPlanApprovals()',
       'StoreSurveyAnswerService checkForSurveyAnswerAttachmentUpdatesP()',

@@ -130,6 +130,7 @@ export const QUORVANE_STEPS: StepGroup[] = [
       'VisitPlanService removeRemoteDeletedLocalData()',
       'StoreVisitService two-way',
       'AccountStoreService one-way',
+      'VisitedStoreService one-way',
       // Nobody can check in at a store without its address.
       'AccountContactService two-way',
       'AddressService two-way',

@@ -17,7 +17,7 @@ export class VisitAccountService extends BaseRemoteModelService<Account> {
   readonly modelType = Account;
   readonly tableAlias = 'account';
   readonly modelApiPath = 'accounts';
-  readonly modelStorageKey = 'visit-accounts';
+  readonly modelStorageKey: string = 'visit-accounts';
 
   protected override parents(): ParentRows {
     return { field: 'id', type: 'string', ids: this.readsNames() ? LOST : VISITED };
