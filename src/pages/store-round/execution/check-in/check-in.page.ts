@@ -90,6 +90,9 @@ export class CheckInPage {
     follows: () => !this.isManager() && !this.isCompleted(),
   });
 
+  /** Of a store that has gone to a colleague only the name may be here, and he looks after its position. */
+  protected readonly showsPosition = computed(() => !this.isManager() && !this.opened.value()?.store.deleted_at);
+
   /** Only outside production a user may change these two, to try the rules. */
   protected readonly hasTestOptions = computed(() => !environment.production && !this.isManager());
   protected readonly checksDistance = signal(environment.gpsConfig.distanceCheck);
