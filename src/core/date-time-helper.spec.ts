@@ -69,6 +69,7 @@ describe('DateTimeHelper', () => {
     expect(hours('2024-03-04 08:00:00')).toBe(8);
     expect(hours('2024-03-04 08:00:01')).toBeLessThan(8);
     expect(DateTimeHelper.relativeFromNow({ utcDateTimeString: '2024-03-04 13:00:00' })).toBe('3 hours ago');
+    expect(DateTimeHelper.relativeFromNow({ utcDateTimeString: '2024-03-04 16:03:00' })).toBe('a few seconds ago');
   });
 
   it("uses the device's zone for an unknown one", () => {

@@ -107,8 +107,10 @@ export class DateTimeHelper {
     return (clock.now() - +dayjs.utc(utcDateTimeString)) / 3_600_000;
   }
 
+  /** How long ago it was. What the back end has dated can lie ahead of a device whose clock is slow. */
   static relativeFromNow({ utcDateTimeString }: { utcDateTimeString: string }): string {
-    return dayjs.utc(utcDateTimeString).from(clock.now());
+    const now = clock.now();
+    return dayjs(Math.min(+dayjs.utc(utcDateTimeString), now)).from(now);
   }
 
   static formatSqlDateString({ format, sqlDatetime }: { format: string; sqlDatetime: string }): string {
