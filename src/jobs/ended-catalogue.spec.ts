@@ -10,8 +10,9 @@ import { VisitStatus } from '../database/entities/visits/visit';
 import type { VisitPlan } from '../database/entities/visits/visit-plan';
 import { PricelistStatus } from '../database/entities/products/pricelist';
 import { ProductStatus } from '../database/entities/products/product';
-import { joinById } from '../database/where-query';
+import { joinById, NOT_DELETED } from '../database/where-query';
 import { AccountStoreService } from '../services/accounts/account-store.service';
+import { MyAccountsService } from '../services/accounts/my-accounts.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService, ORDER_RELATIONS } from '../services/orders/direct-order.service';
 import { OrderFiguresService } from '../services/orders/order-figures.service';
@@ -122,5 +123,37 @@ it.each(['stores.quorvane', 'stores-manager.quorvane'])(
     await app.get(SynchronizationService).synchronizeP();
     expect(await offered()).toHaveLength(1);
     await device.end();
+  },
+);
+
+it.each(['rep.sfa', 'planner.sfa', 'telesales.sfa'])(
+  'a new device of %s shows what he sold to customers who went to a colleague since',
+  async (username) => {
+    vi.spyOn(console, 'log').mockImplementation(() => undefined);
+    const timers = new VirtualTimers();
+    vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
+    const backend = createBackend({ scale: 0.1, now: () => timers.now });
+    const { data } = backend;
+    const { id } = data.table('users').where('username', username)[0];
+    const shown = async () => {
+      const device = new Device(backend, [{ provide: Timers, useValue: timers }]);
+      const app = await device.logIn(username);
+      await app.get(FirstSyncService).start();
+      const found = await app.get(DirectOrderService).findLocalP({ deleted_at: null, owner_id: id }, ORDER_RELATIONS);
+      const names = found.map((order) => [order.id, Reflect.get(order, 'account_name') as string]).sort();
+      const { lists: _, ...rest } = await orders(app);
+      const offered = await app.get(MyAccountsService).countWhereP({ condition: 'AND', rules: [NOT_DELETED] });
+      await device.end();
+      return { names, ...rest, offered };
+    };
+    const { offered, ...before } = await shown();
+    const sold = data.rows('direct_orders').filter((order) => order['owner_id'] === id);
+    const customers = new Set(sold.slice(0, 4).map((order) => order['account_id']));
+    for (const account of data.rows('accounts').filter((each) => customers.has(each.id))) {
+      data.change('accounts', account.uuid, { owner_id: 1 });
+    }
+    const { offered: left, ...after } = await shown();
+    expect(after).toEqual(before);
+    expect(left).toBe(offered - customers.size);
   },
 );

@@ -39,7 +39,7 @@ const ORDER_MODELS: ModelGroup = {
     'CampaignTargetService',
     'CampaignBenefitService',
   ],
-  closing: ['DirectOrderApprovalService one-way', 'VisitInstoreProductsService one-way'],
+  closing: ['VisitAccountService one-way', 'DirectOrderApprovalService one-way', 'VisitInstoreProductsService one-way'],
 };
 
 const CONTRACT_MODELS: ModelGroup = {

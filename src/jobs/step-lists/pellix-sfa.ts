@@ -76,6 +76,7 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
     steps: [
       'DirectOrderService one-way',
       'DirectOrderProductService one-way',
+      'VisitAccountService one-way',
       'PricelistService one-way',
       'ProductService one-way',
       'ProductFilterService one-way',

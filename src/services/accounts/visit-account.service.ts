@@ -6,8 +6,11 @@ import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 
 const VISITED = 'SELECT DISTINCT account_id AS id FROM visits WHERE account_id IS NOT NULL AND deleted_at IS NULL';
-/** Where visits were made that a colleague would make now. */
-const LOST = `${VISITED} AND status_id IN (${BEGUN.join()}) AND account_id NOT IN (SELECT id FROM accounts WHERE id IS NOT NULL)`;
+const SOLD = 'SELECT account_id FROM direct_orders WHERE deleted_at IS NULL';
+/** Where visits were made, or orders taken, that a colleague would make now. */
+const LOST =
+  `SELECT id FROM (${VISITED} AND status_id IN (${BEGUN.join()}) UNION ${SOLD}) ` +
+  'WHERE id NOT IN (SELECT id FROM accounts WHERE id IS NOT NULL)';
 
 /** The accounts that are visited, also those that the user does not work with otherwise. They are only read. */
 @Injectable({ providedIn: 'root' })

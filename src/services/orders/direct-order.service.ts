@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { AppStateService } from '../../core/app-state.service';
+import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { UtilityService } from '../../core/utility.service';
 import { type Statement, write } from '../../database/connection';
@@ -54,8 +54,10 @@ export class DirectOrderService extends BaseRemoteModelService<DirectOrder> {
   readonly modelStorageKey = 'direct-orders';
   override readonly limit: number = 500;
 
-  protected override parents(): ParentRows {
-    return LOCAL_ACCOUNTS;
+  /** In "Pellix SFA" also what the user sold to customers who went to a colleague since: it counts in his figures. */
+  protected override parents({ id }: User): ParentRows | ParentRows[] {
+    const own: ParentRows = { field: 'owner_id', ids: 'SELECT ? AS id', values: [id] };
+    return this.appState.state.appInfo?.name === AppName.SFA ? [LOCAL_ACCOUNTS, own] : LOCAL_ACCOUNTS;
   }
 
   protected override source(user: User): RowSource {
