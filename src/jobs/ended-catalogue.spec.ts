@@ -24,6 +24,21 @@ import { SynchronizationService } from './synchronization.service';
 
 afterEach(() => void vi.restoreAllMocks());
 
+/** A back end in which the office changes things, and devices that begin there with nothing. */
+function office(username: string) {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  const timers = new VirtualTimers();
+  vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
+  const backend = createBackend({ scale: 0.1, now: () => timers.now });
+  const begin = async () => {
+    const device = new Device(backend, [{ provide: Timers, useValue: timers }]);
+    const app = await device.logIn(username);
+    await app.get(FirstSyncService).start();
+    return { app, device };
+  };
+  return { data: backend.data, timers, begin };
+}
+
 /** What orders show, with their sums. */
 async function orders(app: Injector) {
   const found = await app.get(DirectOrderService).findLocalP({ deleted_at: null }, ORDER_RELATIONS);
@@ -42,16 +57,7 @@ async function orders(app: Injector) {
 it.each(['manager.sfa', 'manager.quorvane'])(
   'old and new devices of %s show orders as before, and offer the same, after a month and a year',
   async (username) => {
-    vi.spyOn(console, 'log').mockImplementation(() => undefined);
-    const timers = new VirtualTimers();
-    vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
-    const { data, ...rest } = createBackend({ scale: 0.1, now: () => timers.now });
-    const begin = async () => {
-      const device = new Device({ data, ...rest }, [{ provide: Timers, useValue: timers }]);
-      const app = await device.logIn(username);
-      await app.get(FirstSyncService).start();
-      return { app, device };
-    };
+    const { data, timers, begin } = office(username);
     const old = await begin();
     const before = await orders(old.app);
     expect(before.figures.segments.length).toBeGreaterThan(3);
@@ -92,11 +98,7 @@ it.each(['manager.sfa', 'manager.quorvane'])(
 it.each(['stores.quorvane', 'stores-manager.quorvane'])(
   'a new device of %s names the stores that went to a colleague after their visit, and offers them only when they are back',
   async (username) => {
-    vi.spyOn(console, 'log').mockImplementation(() => undefined);
-    const timers = new VirtualTimers();
-    vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
-    const backend = createBackend({ scale: 0.1, now: () => timers.now });
-    const { data } = backend;
+    const { data, timers, begin } = office(username);
     const [{ owner_id, account_id, visit_plan_uuid }] = data
       .rows('visits')
       .filter((visit) => visit['status_id'] === VisitStatus.COMPLETED && visit['visit_plan_uuid'])
@@ -104,9 +106,7 @@ it.each(['stores.quorvane', 'stores-manager.quorvane'])(
     const store = data.table('accounts').where('id', account_id as number)[0];
     data.change('accounts', store.uuid, { owner_id: COLLEAGUE_QUORVANE });
 
-    const device = new Device(backend, [{ provide: Timers, useValue: timers }]);
-    const app = await device.logIn(username);
-    await app.get(FirstSyncService).start();
+    const { app, device } = await begin();
     const plan = data.row('visit_plans', visit_plan_uuid as string)!;
     const names = async () => {
       const visits = await app
@@ -129,16 +129,10 @@ it.each(['stores.quorvane', 'stores-manager.quorvane'])(
 it.each(['rep.sfa', 'planner.sfa', 'telesales.sfa'])(
   'a new device of %s shows what he sold to customers who went to a colleague since',
   async (username) => {
-    vi.spyOn(console, 'log').mockImplementation(() => undefined);
-    const timers = new VirtualTimers();
-    vi.spyOn(clock, 'now').mockImplementation(() => timers.now);
-    const backend = createBackend({ scale: 0.1, now: () => timers.now });
-    const { data } = backend;
+    const { data, begin } = office(username);
     const { id } = data.table('users').where('username', username)[0];
     const shown = async () => {
-      const device = new Device(backend, [{ provide: Timers, useValue: timers }]);
-      const app = await device.logIn(username);
-      await app.get(FirstSyncService).start();
+      const { app, device } = await begin();
       const found = await app.get(DirectOrderService).findLocalP({ deleted_at: null, owner_id: id }, ORDER_RELATIONS);
       const names = found.map((order) => [order.id, Reflect.get(order, 'account_name') as string]).sort();
       const { lists: _, ...rest } = await orders(app);

@@ -12,7 +12,7 @@ const LOST =
   `SELECT id FROM (${VISITED} AND status_id IN (${BEGUN.join()}) UNION ${SOLD}) ` +
   'WHERE id NOT IN (SELECT id FROM accounts WHERE id IS NOT NULL)';
 
-/** The accounts that are visited, also those that the user does not work with otherwise. They are only read. */
+/** The accounts that are visited or have ordered, also those that the user does not work with otherwise. They are only read. */
 @Injectable({ providedIn: 'root' })
 export class VisitAccountService extends BaseRemoteModelService<Account> {
   private readonly appState = inject(AppStateService);
