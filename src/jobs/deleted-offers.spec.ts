@@ -12,7 +12,9 @@ import { AuthenticatedUserService } from '../session/authenticated-user.service'
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService } from '../services/orders/direct-order.service';
 import { PricingRuleService } from '../services/products/pricing-rule.service';
+import { ProductFilterService } from '../services/products/product-filter.service';
 import { ProductProductColorService } from '../services/products/product-product-color.service';
+import { ProductProductFilterService } from '../services/products/product-product-filter.service';
 import { fullSteps } from './step-lists/editions';
 import { StepRunner } from './step-runner';
 
@@ -72,9 +74,9 @@ it('no longer uses what the office has deleted for new orders, and goes on namin
   backend.data.change('accounts', lost.uuid, { owner_id: user.id! + 1 });
   backend.data.remove('pricing_rules', agreement.uuid);
   backend.data.remove('product_product_colors', made.uuid);
-  expect(await offered()).toEqual([1, 0, null, null, 5]);
+  expect(await offered()).toEqual([0, 0, null, null, 5]);
   backend.data.remove('account_account_groups', member.uuid);
-  expect(await offered()).toEqual([1, 0, null, null, 0]);
+  expect(await offered()).toEqual([0, 0, null, null, 0]);
 });
 
 it('brings price agreements back that an empty answer took away', async () => {
@@ -91,6 +93,30 @@ it('brings price agreements back that an empty answer took away', async () => {
   backend.fetch = fetch;
   await rules.synchronizeOneWayP();
   expect(await values()).toEqual([10, 5]);
+});
+
+it('no longer offers a product category that the office has merged into another one', async () => {
+  const app = await device.logIn(USER);
+  const { country_id, id: owner_id } = (await app.get(AuthenticatedUserService).getAuthenticatedUserP())!;
+  const { id: product_id } = backend.data.insert('products', record('products', {}));
+  const filters = [1, 2].map(() =>
+    backend.data.insert('product_filters', record('product_filters', { country_id, owner_id })),
+  );
+  const links = filters.map(({ id: product_filter_id }) =>
+    backend.data.insert(
+      'product_product_filters',
+      record('product_product_filters', { product_id, product_filter_id }),
+    ),
+  );
+  const offered = async () => {
+    const services = [app.get(ProductFilterService), app.get(ProductProductFilterService)];
+    for (const service of services) await service.synchronizeOneWayP();
+    return Promise.all(services.map(async (service) => (await service.findLocalP({ deleted_at: null })).length));
+  };
+  expect(await offered()).toEqual([2, 2]);
+  backend.data.remove('product_product_filters', links[0].uuid);
+  backend.data.remove('product_filters', filters[0].uuid);
+  expect(await offered()).toEqual([1, 1]);
 });
 
 it('compares no ids again and again since the links of a deleted product are still there', async () => {

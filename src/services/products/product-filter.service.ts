@@ -13,8 +13,13 @@ export class ProductFilterService extends BaseValidityModelService<ProductFilter
   readonly modelStorageKey = 'product-filters';
   override readonly limit = 1000;
   override readonly appends = ['false'];
+  protected override readonly findsGone = 'by ids';
+
+  protected override stays(user: User) {
+    return [rule('country_id', 'equal', user.country_id)];
+  }
 
   protected override window(since: string, user: User) {
-    return and(rule('country_id', 'equal', user.country_id), changedSince(since));
+    return and(...this.stays(user), changedSince(since));
   }
 }

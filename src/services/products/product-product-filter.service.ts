@@ -13,8 +13,13 @@ export class ProductProductFilterService extends BaseValidityModelService<Produc
   readonly modelStorageKey = 'product-product-filters';
   override readonly limit = 1000;
   override readonly appends = ['false'];
+  protected override readonly findsGone = 'by ids';
+
+  protected override stays(user: User) {
+    return [ofCountry('productFilter', 'product_filters', user)];
+  }
 
   protected override window(since: string, user: User) {
-    return and(ofCountry('productFilter', 'product_filters', user), changedSince(since));
+    return and(...this.stays(user), changedSince(since));
   }
 }
