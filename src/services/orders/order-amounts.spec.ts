@@ -51,8 +51,8 @@ it.each([
   { what: 'pieces, one short', promo: promo(QUANTITY, '101', 4), is: [100, 101, 404, 0, 0] },
   { what: 'no target', promo: promo(QUANTITY, '', 4), is: [100, 0, 0, 4, 12] },
   { what: 'no limit', promo: promo(QUANTITY, '10', null), is: [100, 0, 0, 0, 0] },
-  { what: 'no promotion', promo: null, is: [0, 0, 0, 0, 0], benefits: 0 },
-])('a promotion by $what', ({ promo, is, benefits = 2 }) => {
+  { what: 'no promotion', promo: null, is: [0, 0, 0, 0, 0] },
+])('a promotion by $what', ({ promo, is }) => {
   const lines = [
     { product_id: 1, quantity: 60, is_benefit: 0 },
     { product_id: 1, quantity: 40, is_benefit: 0 },
@@ -62,5 +62,6 @@ it.each([
   ];
   const { progress, currentTarget, maxTarget, stacks, allowedBenefits, orderedBenefits } = promoProgress(promo, lines);
   expect([progress, currentTarget, maxTarget, stacks, allowedBenefits]).toEqual(is);
-  expect(orderedBenefits).toBe(benefits);
+  // Those that the promotion no longer gives as well.
+  expect(orderedBenefits).toBe(9);
 });

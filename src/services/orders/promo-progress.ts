@@ -50,13 +50,15 @@ export const SHARING_PROMO =
 
 /** Counts all lines of the orders that share the promotion. */
 export function promoProgress(promo: Promo | null, lines: readonly CountedLine[]): PromoProgress {
-  const { campaign, criteria, benefits } = promo ?? NO_PROMO;
-  const ordered = (isBenefit: boolean, products: { has(id: number): boolean }) =>
-    lines.filter((line) => !!line.is_benefit === isBenefit && products.has(line.product_id));
-  const progress = ordered(false, criteria).reduce(
-    (sum, line) => sum + BigInt(line.quantity) * worthOf(campaign.promotion_type_id, criteria.get(line.product_id)),
-    0n,
-  );
+  const { campaign, criteria } = promo ?? NO_PROMO;
+  const progress = lines
+    .filter((line) => !line.is_benefit && criteria.has(line.product_id))
+    .reduce(
+      (sum, line) => sum + BigInt(line.quantity) * worthOf(campaign.promotion_type_id, criteria.get(line.product_id)),
+      0n,
+    );
+  // Also those that the office has exchanged in the promotion since they were chosen.
+  const benefits = lines.filter((line) => line.is_benefit);
   const target = exact(Number(campaign.promotion_target) || 0);
   const limit = BigInt(campaign.promotion_stack_limit ?? 0);
   const stacks = least(progress / (target || exact(1)), limit);
@@ -66,7 +68,7 @@ export function promoProgress(promo: Promo | null, lines: readonly CountedLine[]
     maxTarget: amountOf(target * limit),
     stacks: Number(stacks),
     allowedBenefits: Number(stacks) * (campaign.promotion_number_of_benefits ?? 0),
-    orderedBenefits: ordered(true, benefits).reduce((sum, { quantity }) => sum + quantity, 0),
+    orderedBenefits: benefits.reduce((sum, { quantity }) => sum + quantity, 0),
   };
 }
 

@@ -86,6 +86,17 @@ it('takes all benefits off open orders with the next change once their promotion
   expect(await benefits()).toEqual(['for-approved']);
 });
 
+it('counts a benefit that the office has exchanged since', async () => {
+  await localTable(app, 'campaign_benefits').remove(['campaign_benefits-1']);
+  await keepHere(app, 'campaign_benefits', [{ id: 2, campaign_id: 5, product_id: 8 }]);
+  await changes.save('own', { lines: [{ ...BENEFIT, uuid: 'new', product_id: 8, quantity: 1 }] });
+  await changes.save('own', { endsSurplus: true });
+  expect(await benefits()).toHaveLength(4);
+  await changes.save('own', { lines: [{ uuid: 'new', quantity: 2 }] });
+  await changes.save('own', { endsSurplus: true });
+  expect(await benefits()).toEqual(['for-approved']);
+});
+
 it('keeps benefits that were chosen anew for fewer pieces', async () => {
   await keepHere(app, 'direct_orders', [{ id: 4, uuid: 'alone', campaign_id: 5, approval_status_id: OPEN }]);
   const ofOrder = { direct_order_uuid: 'alone' };
