@@ -10,6 +10,8 @@ import { VisitStatus } from '../database/entities/visits/visit';
 import type { VisitPlan } from '../database/entities/visits/visit-plan';
 import { PricelistStatus } from '../database/entities/products/pricelist';
 import { ProductStatus } from '../database/entities/products/product';
+import { columnValues } from '../database/connection';
+import { DatabaseService } from '../database/database.service';
 import { joinById, NOT_DELETED } from '../database/where-query';
 import { AccountStoreService } from '../services/accounts/account-store.service';
 import { MyAccountsService } from '../services/accounts/my-accounts.service';
@@ -36,7 +38,7 @@ function office(username: string) {
     await app.get(FirstSyncService).start();
     return { app, device };
   };
-  return { data: backend.data, timers, begin };
+  return { backend, data: backend.data, timers, begin };
 }
 
 /** What orders show, with their sums. */
@@ -127,27 +129,60 @@ it.each(['stores.quorvane', 'stores-manager.quorvane'])(
 );
 
 it.each(['rep.sfa', 'planner.sfa', 'telesales.sfa'])(
-  'a new device of %s shows what he sold to customers who went to a colleague since',
+  'old and new devices of %s show what he sold to customers who went to a colleague since, and do not offer them',
   async (username) => {
-    const { data, begin } = office(username);
+    const { data, timers, begin } = office(username);
     const { id } = data.table('users').where('username', username)[0];
-    const shown = async () => {
-      const { app, device } = await begin();
+    const offers = (app: Injector) =>
+      app.get(MyAccountsService).countWhereP({ condition: 'AND', rules: [NOT_DELETED] });
+    const shown = async ({ app }: { app: Injector }) => {
       const found = await app.get(DirectOrderService).findLocalP({ deleted_at: null, owner_id: id }, ORDER_RELATIONS);
       const names = found.map((order) => [order.id, Reflect.get(order, 'account_name') as string]).sort();
       const { lists: _, ...rest } = await orders(app);
-      const offered = await app.get(MyAccountsService).countWhereP({ condition: 'AND', rules: [NOT_DELETED] });
-      await device.end();
-      return { names, ...rest, offered };
+      return { names, ...rest, offered: await offers(app) };
     };
-    const { offered, ...before } = await shown();
+    const old = await begin();
+    const { offered, ...before } = await shown(old);
     const sold = data.rows('direct_orders').filter((order) => order['owner_id'] === id);
     const customers = new Set(sold.slice(0, 4).map((order) => order['account_id']));
-    for (const account of data.rows('accounts').filter((each) => customers.has(each.id))) {
-      data.change('accounts', account.uuid, { owner_id: 1 });
-    }
-    const { offered: left, ...after } = await shown();
-    expect(after).toEqual(before);
-    expect(left).toBe(offered - customers.size);
+    const accounts = data.rows('accounts').filter((each) => customers.has(each.id));
+    for (const { uuid } of accounts) data.change('accounts', uuid, { owner_id: 1 });
+    timers.now += 3_600_000;
+    await old.app.get(SynchronizationService).synchronizeP();
+    const fresh = await begin();
+    const after = { ...before, offered: offered - customers.size };
+    expect([await shown(old), await shown(fresh)]).toEqual([after, after]);
+
+    timers.now += 3_600_000;
+    for (const { uuid } of accounts) data.change('accounts', uuid, { owner_id: id });
+    await old.app.get(SynchronizationService).synchronizeP();
+    expect(await offers(old.app)).toBe(offered);
+    for (const { device } of [old, fresh]) await device.end();
+  },
+);
+
+it.each(['rep.sfa', 'planner.sfa', 'stores.quorvane'])(
+  'brings back to %s what answers without any customers, plans and templates took away',
+  async (username) => {
+    const { backend, timers, begin } = office(username);
+    const { app, device } = await begin();
+    const shown = async () => {
+      timers.now += 3_600_000;
+      await app.get(SynchronizationService).synchronizeP();
+      const tables = ['accounts', 'contacts', 'addresses', 'visit_plans', 'visit_plan_templates', 'visits'];
+      const uuids = tables.map((table) => `SELECT '${table} ' || uuid FROM ${table} WHERE deleted_at IS NULL`);
+      return columnValues<string>(app.get(DatabaseService), { sql: `${uuids.join(' UNION ')} ORDER BY 1` });
+    };
+    const before = await shown();
+    const { fetch } = backend;
+    const meta = { pagination: { total: 0, current_page: 1, total_pages: 1 } };
+    backend.fetch = async (request) =>
+      /(my-accounts|visit-plans|visit-plan-templates)$/.test(new URL(request.url).pathname)
+        ? Response.json({ data: [], meta })
+        : fetch(request);
+    expect((await shown()).length).toBeLessThan(before.length);
+    backend.fetch = fetch;
+    expect(await shown()).toEqual(before);
+    await device.end();
   },
 );

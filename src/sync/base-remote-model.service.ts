@@ -34,11 +34,21 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    */
   protected readonly isNamedElsewhere: boolean = false;
 
+  /** The path under which a row that is gone is missing: what a user no longer works with may still be there for others. */
+  protected ownPath(): string {
+    return this.modelApiPath;
+  }
+
   /**
    * How a one-way synchronisation learns which rows are gone there: from what it reads, where that is always all of them, or
    * from a list of their ids, where they are too many. Of other tables only the user's own check tells.
    */
   protected readonly findsGone?: 'by rows' | 'by ids';
+
+  /** `findsGone`, for services in which it depends on the edition. */
+  protected looksForGone(): typeof this.findsGone {
+    return this.findsGone;
+  }
 
   /**
    * Whether rows are read only since others name them, as the accounts of colleagues in old visits. Those that are new here
@@ -78,8 +88,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       return;
     }
     await this.receive(await this.dates.start(this.modelStorageKey), async ({ rows }) => {
-      if (this.findsGone === 'by rows') await this.removeGone(await this.notBrought(rows));
-      if (this.findsGone === 'by ids') await this.removeRemoteDeletedLocalData();
+      if (this.looksForGone() === 'by rows') await this.removeGone(await this.notBrought(rows));
+      if (this.looksForGone() === 'by ids') await this.removeRemoteDeletedLocalData();
     });
   }
 
@@ -136,7 +146,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   async removeRemoteDeletedLocalData(): Promise<void> {
     const sent = `t.id IS NOT NULL AND t.deleted_at IS NULL AND NOT (${this.outlives()})`;
     const here = `FROM ${quoted(this.getTableName())} AS t WHERE ${this.ownRows()} AND ${sent}`;
-    if (this.findsGone === 'by ids') await this.compareIds(here);
+    if (this.looksForGone() === 'by ids') await this.compareIds(here);
     else await this.removeGone(await columnValues<number>(this.databaseService, { sql: `SELECT id ${here}` }));
   }
 
@@ -151,8 +161,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     const query = await this.window(this.dates.initial, user);
     const params = { query, fields: ['id'], appends: ['false'] };
     const [count] = await columnValues<number>(this.databaseService, { sql: `SELECT count(*) ${here}` });
-    if (count === (await this.api.count(this.getEndpointUrl(), params))) return;
-    const rows = await this.findRemoteP({ ...params, limit: 1000 }, this.modelApiPath);
+    if (count === (await this.api.count(this.api.url(this.ownPath()), params))) return;
+    const rows = await this.findRemoteP({ ...params, limit: 1000 }, this.ownPath());
     const there = new Set(rows.map(({ id }) => Number(id)));
     const known = new Set(await columnValues<number>(this.databaseService, { sql: `SELECT id ${here}` }));
     const lacking = [...there].filter((id) => !known.has(id));
@@ -192,15 +202,8 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   protected async stillThere(ids: number[], user: User, include = this.apiIncludes): Promise<number[]> {
     const query = and(rule('id', 'in', ids), ...this.stays(user));
     const params = { query, include, fields: this.fields, appends: this.appends, limit: 1000 };
-    const rows = await this.storeAnswer(this.api.rows(this.getEndpointUrl(), params), this.source(user));
+    const rows = await this.storeAnswer(this.api.rows(this.api.url(this.ownPath()), params), this.source(user));
     this.notifyUpdatedData(rows as { uuid: string }[]);
-    return rows.map(({ id }) => Number(id));
-  }
-
-  /** Which of some rows are read under a path. */
-  protected async idsUnder(path: string, ids: number[], user: User): Promise<number[]> {
-    const query = and(rule('id', 'in', ids), ...this.stays(user));
-    const rows = await this.api.rows(this.api.url(path), { query, fields: ['id'], appends: ['false'], limit: 1000 });
     return rows.map(({ id }) => Number(id));
   }
 
@@ -227,7 +230,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     const there = await this.findRemoteP({ query, fields: ['id'], appends: ['false'], limit: 1000 });
     const ids = new Set(there.map(({ id }) => Number(id)));
     for (const [id, uuid] of rows as [number, string][]) {
-      if (ids.has(id) || (await this.isThere({ uuid })) || (await this.wasMadeAgain(uuid))) continue;
+      if (ids.has(id) || (await this.isThere({ uuid })) || (await this.replaceByNew(uuid))) continue;
       // Some of it may have arrived without an answer.
       await this.remoteRows().delete({ id, uuid });
       await this.tellLoss(uuid);
@@ -235,8 +238,11 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     }
   }
 
-  /** Whether another device has made the row anew after it deleted it. Then what was added here has gone over to that one. */
-  protected async wasMadeAgain(_uuid: string): Promise<boolean> {
+  /**
+   * Where another device has made the row anew after it deleted it: removes the one here, once what was added to it has gone
+   * over to the new one. Resolves to whether it was so.
+   */
+  protected async replaceByNew(_uuid: string): Promise<boolean> {
     return false;
   }
 

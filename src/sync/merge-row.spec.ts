@@ -236,6 +236,14 @@ describe('what has left without an answer', () => {
     expect(row['text']).toBe(becomes);
   });
 
+  it('brings back no photo that was removed here after it had left', () => {
+    const list = (...uuids: string[]) => ({ list: JSON.stringify(uuids), updated_at: EARLIER });
+    const versions = { base: list(DOOR), sent: [list(DOOR, FRONT)], here: list(DOOR), there: list(DOOR, FRONT, SIGN) };
+    const written = { writtenHere: LATER, writtenThere: EARLIER, isUnknown: true };
+    const { row } = mergeRow({ ...versions, ...written }, { lists: ['list'] });
+    expect(row['list']).toBe(JSON.stringify([DOOR, SIGN]));
+  });
+
   it('is as old as its sending, whatever was changed in other columns since', () => {
     expect([merge('sent', 'theirs', '2024-05-01 10:30:00'), merge('mine', 'theirs', '2024-05-01 10:30:00')]).toEqual([
       'theirs',

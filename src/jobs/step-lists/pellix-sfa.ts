@@ -54,8 +54,6 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
       'CampaignService one-way',
       'CampaignTargetService one-way',
       'VisitPlanService one-way',
-      // Plans are few: those that are gone there need not wait for the user to ask.
-      'VisitPlanService removeRemoteDeletedLocalData()',
       { when: APPROVES_PLANS, then: 'VisitService one-way', otherwise: 'MyVisitsService one-way' },
       'VisitAccountService one-way',
       'VisitAttendeeService one-way',

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { columnValues } from '../../database/connection';
@@ -8,6 +7,10 @@ import { or, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { IncludedRows, RowSource } from '../../sync/row-source';
 import { AccountService } from './account.service';
 import { RUNNING_DELEGATIONS } from '../users/owner-delegation.service';
+
+/** Accounts that come with other rows: distributors he orders through, and customers whose team he belongs to. */
+const KEPT =
+  'SELECT account_id FROM user_distributors UNION SELECT account_id FROM account_teammembers WHERE deleted_at IS NULL';
 
 /** The accounts that the user works with, his own and those delegated to him, each with its last visit and order. */
 @Injectable({ providedIn: 'root' })
@@ -47,12 +50,23 @@ export class MyAccountsService extends AccountService {
     };
   }
 
-  /** In "Pellix SFA" only the accounts that the user works with stay, and those of distributors he orders through. */
+  /** In "Pellix SFA" only the accounts that the user works with stay, and those that `KEPT` names. */
+  protected override ownPath(): string {
+    return this.isSfa() ? this.readPath : super.ownPath();
+  }
+
+  protected override looksForGone() {
+    return this.isSfa() ? 'by ids' : super.looksForGone();
+  }
+
   protected override async stillThere(ids: number[], user: User): Promise<number[]> {
-    const { name } = await firstValueFrom(this.appState.appInfo$);
-    if (name !== AppName.SFA) return super.stillThere(ids, user, ['primaryAddress']);
-    const distributors = await this.databaseService.rows({ sql: 'SELECT account_id FROM user_distributors' });
-    return [...(await this.idsUnder(this.readPath, ids, user)), ...distributors.flat().map(Number)];
+    if (!this.isSfa()) return super.stillThere(ids, user, ['primaryAddress']);
+    const kept = await columnValues<number>(this.databaseService, { sql: KEPT });
+    return [...(await super.stillThere(ids, user)), ...kept];
+  }
+
+  private isSfa(): boolean {
+    return this.appState.state.appInfo?.name === AppName.SFA;
   }
 
   /** The users whose accounts the user may act for today. */

@@ -1,7 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { AppName, AppStateService } from '../../core/app-state.service';
-import type { User } from '../../database/entities/users/user';
 import { and, rule } from '../../sync/remote-query';
 import type { StagedRows } from '../../sync/staged-rows';
 import { AddressService } from './address.service';
@@ -36,8 +34,7 @@ export class MyAddressesService extends AddressService {
   }
 
   /** In "Pellix SFA" only the addresses of accounts that the user works with stay. */
-  protected override async stillThere(ids: number[], user: User): Promise<number[]> {
-    const { name } = await firstValueFrom(this.appState.appInfo$);
-    return name === AppName.SFA ? this.idsUnder(this.readPath, ids, user) : super.stillThere(ids, user);
+  protected override ownPath(): string {
+    return this.appState.state.appInfo?.name === AppName.SFA ? this.readPath : super.ownPath();
   }
 }

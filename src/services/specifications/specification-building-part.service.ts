@@ -120,10 +120,10 @@ export class SpecificationBuildingPartService extends WholeRecordService<Specifi
   }
 
   protected override async tellLoss(uuid: string): Promise<void> {
-    if (!(await this.wasMadeAgain(uuid))) await super.tellLoss(uuid);
+    if (!(await this.replaceByNew(uuid))) await super.tellLoss(uuid);
   }
 
-  protected override async wasMadeAgain(uuid: string): Promise<boolean> {
+  protected override async replaceByNew(uuid: string): Promise<boolean> {
     const { specification_id, building_part_id } = (await this.findOneLocalP({ uuid }))!;
     const choice = Object.entries({ specification_id, building_part_id });
     const query = and(...choice.map(([column, value]) => rule(column, 'equal', value!)));

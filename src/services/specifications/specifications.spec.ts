@@ -385,6 +385,26 @@ describe('choosing building parts', () => {
     expect(await surfaces.findLocalP({ specification_building_part_uuid: again.uuid })).toHaveLength(1);
   });
 
+  it('tells whose changed surfaces were lost when another device removed the part and chose it again', async () => {
+    const specification = await wholeSpecification();
+    await keepHere(app, 'building_parts', [{ id: 11, name: 'Doors' }]);
+    const [parts, surfaces] = [app.get(SpecificationBuildingPartService), app.get(SpecificationSurfaceService)];
+    const { uuid } = await parts.selectBuildingPart(specification, part(11));
+    await parts.push(uuid);
+    await surfaces.upsertLocalP({ uuid: 'front', specification_building_part_uuid: uuid, name: 'Front' });
+    await surfaces.push('front');
+    await surfaces.upsertLocalP({ uuid: 'front', name: 'South front' });
+
+    backend.data.remove('specification_surfaces', 'front');
+    backend.data.remove('specification_building_part', uuid);
+    there('specification_building_part', { uuid: 'again', specification_id: specification.id, building_part_id: 11 });
+    const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+    await parts.synchronizeP();
+    const records = expect.stringContaining('Doors (South front)') as string;
+    expect(told.mock.calls).toMatchObject([[{ stays: true, parameters: { records } }]]);
+    expect((await parts.findLocalP({ building_part_id: 11 })).map((row) => row.uuid)).toEqual(['again']);
+  });
+
   it('is one choice, with all that hangs on it, when two devices make it before they synchronise', async () => {
     const specification = await wholeSpecification({ uuid: HALL, type_ids: [2300002] });
     const phone = await logIn();

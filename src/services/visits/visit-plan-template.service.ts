@@ -10,6 +10,7 @@ export class VisitPlanTemplateService extends BaseRemoteModelService<VisitPlanTe
   readonly tableAlias = 'visit_plan_template';
   readonly modelApiPath = 'visit-plan-templates';
   readonly modelStorageKey = 'visit-plan-templates';
+  protected override readonly findsGone = 'by ids';
 
   /** The templates with a store on one of the weekdays at least. */
   uuidsWithStoresOn(weekdays: readonly number[]): Promise<string[]> {

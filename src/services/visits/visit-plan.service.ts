@@ -67,6 +67,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   readonly tableAlias = 'visit_plan';
   readonly modelApiPath = 'visit-plans';
   readonly modelStorageKey = 'visit-plans';
+  protected override readonly findsGone = 'by ids';
   /** Only the back end decides on the status. */
   override readonly idFields = ['id', 'approval_status_id'];
 

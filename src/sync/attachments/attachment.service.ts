@@ -113,8 +113,10 @@ export class AttachmentService extends BaseRemoteModelService<Attachment> {
    * Only asks for the ids and stores nothing: a row here holds more than that of the back end, such as the name of its
    * file.
    */
-  protected override stillThere(ids: number[], user: User): Promise<number[]> {
-    return this.idsUnder(this.modelApiPath, ids, user);
+  protected override async stillThere(ids: number[], user: User): Promise<number[]> {
+    const query = and(rule('id', 'in', ids), ...this.stays(user));
+    const rows = await this.findRemoteP({ query, fields: ['id'], appends: ['false'], limit: 1000 }, this.ownPath());
+    return rows.map(({ id }) => Number(id));
   }
 
   /** A read only adds attachments: those that are here already stay as they are. */
