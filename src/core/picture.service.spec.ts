@@ -24,7 +24,8 @@ vi.mock('@ionic/angular', () => ({
 
 const camera = { takePicture: vi.fn(), pickPictures: vi.fn() };
 const logger = { debug: vi.fn(), error: vi.fn() };
-const utility = { presentI18nToast: vi.fn() };
+const loading = { dismiss: vi.fn() };
+const utility = { presentI18nToast: vi.fn(), presentI18nLoadingP: vi.fn() };
 let service: PictureService;
 let files: MemoryFiles;
 let store: KeyValueStore;
@@ -68,7 +69,7 @@ describe('choice of the source', () => {
   });
 
   it('gives the pictures that were picked, no more than asked for, and none when nothing was chosen', async () => {
-    camera.pickPictures.mockResolvedValue(['file:///a.jpg']);
+    camera.pickPictures.mockResolvedValue([async () => 'file:///a.jpg']);
     tap(select);
     expect(await service.addPictures(1)).toEqual(['file:///a.jpg']);
     expect(camera.pickPictures).toHaveBeenCalledWith({ max: 1, quality: 70, width: 800, height: 800 });
@@ -82,6 +83,22 @@ it('tells of a cancelled camera and gives nothing', async () => {
   camera.takePicture.mockRejectedValue(new Error('User cancelled'));
   expect(await service.takePicture()).toEqual([]);
   expect(utility.presentI18nToast).toHaveBeenCalledWith({ key: 'pictures.message.takeError', color: 'danger' });
+});
+
+it('makes one picture after another ready, and leaves out only those that cannot be read', async () => {
+  utility.presentI18nLoadingP.mockResolvedValue(loading);
+  let running = 0;
+  const picture = (address?: string) => async () => {
+    expect(++running).toBe(1);
+    await new Promise((done) => setTimeout(done));
+    running--;
+    if (!address) throw new Error('Broken');
+    return address;
+  };
+  camera.pickPictures.mockResolvedValue([picture('blob:1'), picture(), picture('blob:3')]);
+  expect(await service.selectPictures()).toEqual(['blob:1', 'blob:3']);
+  expect(utility.presentI18nToast.mock.calls).toEqual([[{ key: 'pictures.message.selectError', color: 'danger' }]]);
+  expect(loading.dismiss).toHaveBeenCalledOnce();
 });
 
 describe('copies', () => {

@@ -1,8 +1,9 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { Camera } from '../platform/camera';
+import { Camera, type GivenPicture } from '../platform/camera';
 import { Files } from '../platform/files';
 import { KeyValueStore } from '../platform/key-value-store';
 import { LoggerService } from './logger.service';
+import type { LoadingIndicator } from './notices.service';
 import { blankSecrets } from './secrets';
 import { TranslationService } from './translation.service';
 import { UtilityService } from './utility.service';
@@ -140,14 +141,30 @@ export class PictureService {
     return new Blob([Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))], { type: contentType });
   }
 
-  private async ask(errorKey: string, pictures: () => Promise<string[]>): Promise<string[]> {
+  private async ask(errorKey: string, give: () => Promise<GivenPicture[]>): Promise<string[]> {
+    const addresses: string[] = [];
+    let loading: LoadingIndicator | undefined;
     try {
-      return await pictures();
+      const pictures = await give();
+      if (pictures.length > 1) loading = await this.utility.presentI18nLoadingP('pictures.message.loading');
+      for (const picture of pictures) {
+        // One that cannot be read does not cost the user the others.
+        await picture().then(
+          (address) => addresses.push(address),
+          (error: unknown) => this.tell(errorKey, error),
+        );
+      }
     } catch (error) {
-      void this.logger.error('No picture was added.', { section: 'picture-service', error: asText(error) });
-      this.utility.presentI18nToast({ key: errorKey, color: 'danger' });
-      return [];
+      this.tell(errorKey, error);
+    } finally {
+      loading?.dismiss();
     }
+    return addresses;
+  }
+
+  private tell(key: string, error: unknown): void {
+    void this.logger.error('No picture was added.', { section: 'picture-service', error: asText(error) });
+    this.utility.presentI18nToast({ key, color: 'danger' });
   }
 
   private logEditorError(message: string, error: unknown): void {

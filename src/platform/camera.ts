@@ -1,22 +1,30 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import { fitted, type PictureSize, type PictureType } from './picture-size';
 
-export interface PictureSize {
-  quality: number;
-  width: number;
-  height: number;
+/**
+ * A picture that the user took or chose. Calling it makes it as large as it was wanted and gives its address: one after
+ * another, since each takes much memory meanwhile.
+ */
+export type GivenPicture = () => Promise<string>;
+
+interface Result {
+  uri?: string;
+  webPath?: string;
+  /** A JPEG as base64 text, on phones hardly smaller than what is wanted. */
+  thumbnail?: string;
 }
 
 /** What a browser says when its file chooser was closed. */
 const CLOSED = /^(User cancelled|No files? selected)/;
 
-/** The camera and the photo library. Pictures are given by their file addresses. */
+/** The camera and the photo library. */
 @Injectable({ providedIn: 'root' })
 export class Camera {
   private readonly native = Capacitor.isNativePlatform();
 
   /** Rejects when the user cancels. */
-  async takePicture({ quality, width, height }: PictureSize): Promise<string> {
+  async takePicture({ quality, width, height }: PictureSize): Promise<GivenPicture> {
     this.checkTap();
     const { Camera, EncodingType } = await import('@capacitor/camera');
     const picture = await Camera.takePhoto({
@@ -28,11 +36,11 @@ export class Camera {
       saveToGallery: true,
       webUseInput: true,
     });
-    return this.address(picture, { quality, width, height }, 'image/png');
+    return () => this.address(picture, { quality, width, height }, 'image/png');
   }
 
   /** None when the user closes the library without a choice. */
-  async pickPictures({ max, quality, width, height }: PictureSize & { max: number }): Promise<string[]> {
+  async pickPictures({ max, quality, width, height }: PictureSize & { max: number }): Promise<GivenPicture[]> {
     this.checkTap();
     const { Camera, CameraErrorCode } = await import('@capacitor/camera');
     const { results } = await Camera.chooseFromGallery({
@@ -49,7 +57,12 @@ export class Camera {
       throw error;
     });
     // A browser's file chooser knows no limit.
-    return Promise.all(results.slice(0, max).map((picture) => this.address(picture, { quality, width, height })));
+    return results.slice(0, max).map((picture) => {
+      // Android copies each picture that is not on the phone into the same file, which has the last one in the end.
+      const isOverwritten = results.some((other) => other !== picture && !!other.uri && other.uri === picture.uri);
+      const { thumbnail } = picture;
+      return () => this.address(isOverwritten ? { thumbnail } : picture, { quality, width, height });
+    });
   }
 
   /** A browser opens its file chooser only soon after a tap, and says nothing when it does not. */
@@ -57,30 +70,39 @@ export class Camera {
     if (!this.native && !navigator.userActivation.isActive) throw new Error('The tap was too long ago');
   }
 
-  private async address(
-    { uri, webPath }: { uri?: string; webPath?: string },
-    size: PictureSize,
-    type?: string,
-  ): Promise<string> {
-    if (this.native && uri) return uri;
-    if (!webPath) throw new Error('The camera gave no picture');
-    return this.native ? webPath : shrink(webPath, size, type);
+  /**
+   * Browsers and most phones give pictures as their cameras made them, whatever size was asked for. Callers name their copy
+   * after the address, so it ends with a file name.
+   */
+  private async address({ uri, webPath, thumbnail }: Result, size: PictureSize, type?: PictureType): Promise<string> {
+    const given = (this.native && uri) || webPath;
+    const sources = given ? [Capacitor.convertFileSrc(given)] : [];
+    // Not every phone shows apps its own kind of photos. The small picture that comes with each is a JPEG.
+    if (this.native && thumbnail) sources.push(`data:image/jpeg;base64,${thumbnail}`);
+    let failure: unknown = new Error('The camera gave no picture');
+    try {
+      for (const source of sources) {
+        try {
+          const picture = await fitted(await (await fetch(source)).blob(), size, type);
+          return `${URL.createObjectURL(picture)}#picture.${picture.type === 'image/png' ? 'png' : 'jpg'}`;
+        } catch (error) {
+          failure = error;
+        }
+      }
+      throw failure;
+    } finally {
+      if (given?.startsWith('blob:')) URL.revokeObjectURL(given);
+      else if (given) await removeTemporary(given).catch(() => undefined);
+    }
   }
 }
 
-/**
- * A browser gives pictures as they are: this makes them as large as a phone would. Callers name their copy after
- * the address, so it ends with a file name.
- */
-async function shrink(address: string, { quality, width, height }: PictureSize, type?: string): Promise<string> {
-  const original = await (await fetch(address)).blob();
-  const bitmap = await createImageBitmap(original);
-  const scale = Math.min(1, width / bitmap.width, height / bitmap.height);
-  const canvas = new OffscreenCanvas(Math.round(bitmap.width * scale), Math.round(bitmap.height * scale));
-  canvas.getContext('2d')?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
-  bitmap.close();
-  const format = type ?? (original.type === 'image/png' ? 'image/png' : 'image/jpeg');
-  const picture = await canvas.convertToBlob({ type: format, quality: quality / 100 });
-  URL.revokeObjectURL(address);
-  return `${URL.createObjectURL(picture)}#picture.${format === 'image/png' ? 'png' : 'jpg'}`;
+/** Removes a file that the camera made for the app alone. All others are the user's own photos. */
+async function removeTemporary(address: string): Promise<void> {
+  const { Directory, Filesystem } = await import('@capacitor/filesystem');
+  const directory = Directory.Temporary;
+  const { uri } = await Filesystem.getUri({ path: '', directory });
+  // iOS knows this folder by two names.
+  const [folder, file] = [uri, address].map((path) => path.replace(/^(file:\/\/)?(\/private)?/, '').replace(/\/$/, ''));
+  if (file.startsWith(`${folder}/`)) await Filesystem.deleteFile({ path: file.slice(folder.length + 1), directory });
 }

@@ -49,7 +49,11 @@ export class PhotosService {
       }),
     );
     const photos = copies.flat();
-    return photos.length ? this.attachments.upsertLocalP(photos) : [];
+    if (!photos.length) return [];
+    const kept = await this.attachments.upsertLocalP(photos);
+    // Until now the user could have tried again. Those that could not be copied still can be.
+    addresses.forEach((address, place) => copies[place].length && URL.revokeObjectURL(address.split('#')[0]));
+    return kept;
   }
 
   /** The old photo goes once the new one is stored. Nothing changes when that fails, of which the user is told. */
