@@ -25,7 +25,7 @@ vi.mock('@ionic/angular', () => ({
 const camera = { takePicture: vi.fn(), pickPictures: vi.fn() };
 const logger = { debug: vi.fn(), error: vi.fn() };
 const loading = { dismiss: vi.fn() };
-const utility = { presentI18nToast: vi.fn(), presentI18nLoadingP: vi.fn() };
+const utility = { presentI18nToast: vi.fn(), endNotices: vi.fn(), presentI18nLoadingP: vi.fn() };
 let service: PictureService;
 let files: MemoryFiles;
 let store: KeyValueStore;
@@ -99,6 +99,10 @@ it('makes one picture after another ready, and leaves out only those that cannot
   expect(await service.selectPictures()).toEqual(['blob:1', 'blob:3']);
   expect(utility.presentI18nToast.mock.calls).toEqual([[{ key: 'pictures.message.selectError', color: 'danger' }]]);
   expect(loading.dismiss).toHaveBeenCalledOnce();
+
+  camera.takePicture.mockResolvedValue(async () => 'blob:4');
+  expect(await service.takePicture()).toEqual(['blob:4']);
+  expect(utility.endNotices.mock.lastCall![0]).toContain('pictures.message.selectError');
 });
 
 describe('copies', () => {

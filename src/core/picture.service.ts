@@ -19,6 +19,8 @@ export interface PictureCopy {
   relatedModelUuid: string;
 }
 
+/** What a user is told when a photo was not added. It no longer matters once he tries again. */
+const FAILURES = ['takeError', 'selectError', 'copyError'].map((name) => `pictures.message.${name}`);
 const MAX_PICTURES = 100;
 /** Users of this country may only take new pictures. */
 const CAMERA_ONLY_COUNTRY = 44;
@@ -142,6 +144,7 @@ export class PictureService {
   }
 
   private async ask(errorKey: string, give: () => Promise<GivenPicture[]>): Promise<string[]> {
+    this.utility.endNotices(FAILURES);
     const addresses: string[] = [];
     let loading: LoadingIndicator | undefined;
     try {
