@@ -9,6 +9,12 @@ export class Launcher {
     return this.open(`tel:${phone.replace(/[^\d+*#,;]/g, '').replaceAll('#', '%23')}`);
   }
 
+  /** Opens the mail program that the user has chosen for the device; nothing can be attached. */
+  mail(to: string[], subject: string, body: string): Promise<void> {
+    const fields = `subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`;
+    return this.open(`mailto:${to.map(encodeURIComponent).join(',').replaceAll('%40', '@')}?${fields}`);
+  }
+
   /** Addresses arrive with records of the back end: one that holds a script must not run with the app's rights. */
   async openBrowser(url: string): Promise<void> {
     if (!/^https?:\/\//i.test(url)) throw new Error(`Not a web address: "${url}"`);
@@ -27,8 +33,8 @@ export class Launcher {
       const { completed } = await AppLauncher.openUrl({ url });
       if (!completed) throw new Error(`No app opens ${url}`);
     } else {
-      // A dialer takes over by itself and would leave an empty tab behind.
-      window.open(url, url.startsWith('tel:') ? '_self' : '_blank', 'noopener');
+      // Dialers and mail programs take over by themselves and would leave an empty tab behind.
+      window.open(url, /^(tel|mailto):/.test(url) ? '_self' : '_blank', 'noopener');
     }
   }
 }

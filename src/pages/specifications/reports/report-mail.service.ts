@@ -24,7 +24,8 @@ export class ReportMail {
   private readonly utility = inject(UtilityService);
 
   async send(report: Attachment, specification: Specification): Promise<void> {
-    const isOwnProgram = await this.confirm.askEither('reports.message.dialog.emailApp');
+    const isOwnProgram =
+      (await this.mail.takesFiles()) && (await this.confirm.askEither('reports.message.dialog.emailApp'));
     if (isOwnProgram) await this.compose(report, specification);
     if (isOwnProgram === false) {
       await this.pickers.open(ReportEmailModal, { specificationUuid: specification.uuid, reportUuid: report.uuid });
