@@ -11,7 +11,7 @@ export interface WindowPage {
  * to it and may set any cookie, so theirs do not count.
  */
 export function azureToken({ url, cookies }: WindowPage, authBaseUrl: string, appAddress: string): string | null {
-  if (!URL.canParse(url) || new URL(url).origin !== new URL(authBaseUrl, appAddress).origin) return null;
+  if (!url.startsWith(`${new URL(authBaseUrl, appAddress).origin}/`)) return null;
   const cookie = cookies.split(/;\s*/).find((text) => text.startsWith(`${COOKIE}=`));
   return cookie?.slice(COOKIE.length + 1) || null;
 }
