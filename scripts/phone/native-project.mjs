@@ -71,6 +71,8 @@ export async function nativeProject(system, folder, { appVersion }) {
       ],
     ]);
     change('App/App.xcodeproj/project.pbxproj', [
+      // Before this version the app cannot start.
+      ['IPHONEOS_DEPLOYMENT_TARGET = 15.0', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4'],
       // Only digits and points may stand here: the app takes the rest from its settings.
       ['MARKETING_VERSION = 1.0', `MARKETING_VERSION = ${digits(appVersion)}`],
       ['CURRENT_PROJECT_VERSION = 1', `CURRENT_PROJECT_VERSION = ${buildNumber(appVersion)}`],
