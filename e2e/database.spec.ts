@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { BrowserContext, Page } from '@playwright/test';
 import { expect, test } from './fixtures';
 import { LoginPage } from './pages/login-page';
 
@@ -9,10 +9,30 @@ test.skip(({ isMobile }) => !isMobile);
 
 // The file store writes there that another window holds the files, and that there is no room; a page without the app
 // names no icon.
-test.use({ allowedErrors: /NoModificationAllowedError|QuotaExceededError|SQLITE_IOERR|favicon\.ico/ });
+test.use({
+  allowedErrors: /NoModificationAllowedError|InvalidStateError|QuotaExceededError|SQLITE_IOERR|favicon\.ico/,
+});
 
 const home = (page: Page) => page.locator('app-page-dashboard');
 const tryAgain = (page: Page) => page.getByRole('button', { name: 'Try again' });
+
+/** Runs a script in each worker that starts from now on, before its own. */
+const beforeWorkers = (context: BrowserContext, script: string) =>
+  context.route(/\/worker-[^/]*\.js$/, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: script + (await response.text()) });
+  });
+
+/** It has another name for a file that is in use. */
+const SPEAK_AS_SAFARI = `{
+  const open = FileSystemFileHandle.prototype.createSyncAccessHandle;
+  FileSystemFileHandle.prototype.createSyncAccessHandle = function () {
+    return open.call(this).catch(() => {
+      throw new DOMException('The object is in an invalid state.', 'InvalidStateError');
+    });
+  };
+}
+`;
 
 test('a reload finds the data again, and a second window waits for the first to close', async ({ openDevice }) => {
   const context = await openDevice(USER);
@@ -23,7 +43,11 @@ test('a reload finds the data again, and a second window waits for the first to 
 
   const second = await context.newPage();
   await second.goto('/');
-  await expect(second.getByText('The app is already open in another window.')).toBeVisible();
+  const isToldInUse = () => expect(second.getByText('The app is already open in another window.')).toBeVisible();
+  await isToldInUse();
+  await beforeWorkers(context, SPEAK_AS_SAFARI);
+  await second.reload();
+  await isToldInUse();
   await page.close();
   await tryAgain(second).click();
   await expect(home(second)).toBeVisible();

@@ -98,7 +98,8 @@ async function openPool(file: string): Promise<void> {
   }
 }
 
-const isInUse = (error: unknown) => /NoModificationAllowed|Access Handle/i.test(String(error));
+/** Browsers give it different names; the second is Safari's. */
+const isInUse = (error: unknown) => /NoModificationAllowed|InvalidState|Access Handle/i.test(String(error));
 
 async function directory(file: string): Promise<FileSystemDirectoryHandle> {
   return (await navigator.storage.getDirectory()).getDirectoryHandle(file, { create: true });
