@@ -1,16 +1,19 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { expect, test } from './fixtures';
 import { LoginPage } from './pages/login-page';
+import { SurveyPage } from './pages/survey-page';
+import { Server } from './server';
 
 const USER = 'rep.quorvane';
 
 // What becomes of the data has nothing to do with the size of the screen.
 test.skip(({ isMobile }) => !isMobile);
 
-// The file store writes there that another window holds the files, and that there is no room; a page without the app
-// names no icon.
+// The file store writes there that another window holds the files, that there is no room, and that the files are gone; a
+// page without the app names no icon.
 test.use({
-  allowedErrors: /NoModificationAllowedError|InvalidStateError|QuotaExceededError|SQLITE_IOERR|favicon\.ico/,
+  allowedErrors:
+    /NoModificationAllowedError|QuotaExceededError|SQLITE_IOERR|InvalidStateError|Indexed Database|favicon\.ico/,
 });
 
 const home = (page: Page) => page.locator('app-page-dashboard');
@@ -117,4 +120,66 @@ test('a device without room is told so, and opens once there is some', async ({ 
   await devtools.send('Storage.overrideQuotaForOrigin', { origin: baseURL! });
   await tryAgain(page).click();
   await expect(home(page)).toBeVisible();
+});
+
+/** Lets `takeFiles` reach the files that a worker opens. */
+const REMEMBER_FILES = `{
+  const files = (globalThis.openFiles = []);
+  const open = FileSystemFileHandle.prototype.createSyncAccessHandle;
+  FileSystemFileHandle.prototype.createSyncAccessHandle = async function (...values) {
+    const file = await open.apply(this, values);
+    files.push(file);
+    return file;
+  };
+}
+`;
+
+/**
+ * As iOS does when it ends the web view's storage under an app in the background: the page lives on, but without its files
+ * and the store of small values.
+ */
+async function takeFiles(page: Page): Promise<void> {
+  const close = 'openFiles.forEach((file) => file.close())';
+  await Promise.all(page.workers().map((worker) => worker.evaluate(close)));
+  await page.evaluate(() => {
+    const fail = () => {
+      throw new DOMException('Connection to Indexed Database server lost', 'UnknownError');
+    };
+    Object.assign(IDBDatabase.prototype, { transaction: fail });
+    Object.assign(IDBFactory.prototype, { open: fail });
+  });
+}
+
+test('an app that has lost its files begins anew with what was typed, and says so where that does not help', async ({
+  openBrowser,
+  openDevice,
+  request,
+}) => {
+  const server = new Server(request);
+  const [{ id: survey }] = await server.rows('surveys', { title: 'Shelf check', country_id: 101 });
+  const [visit] = await server.rows('visits', { owner_id: 1022, status_id: 350001 });
+  const address = `/sfa-talu/visit-detail/survey-questions/${survey}/${visit.id}/0`;
+  let context = await openDevice('planner.sfa');
+  await beforeWorkers(context, REMEMBER_FILES);
+  let [page] = context.pages();
+  await page.goto(address);
+  const remarks = () => new SurveyPage(page).question('Remarks').getByRole('textbox');
+  await remarks().fill('Wants blue');
+  await expect(page.getByText('1 / 14')).toBeVisible();
+
+  await takeFiles(page);
+  await Promise.all([page.waitForEvent('load'), remarks().fill('Wants more blue')]);
+  await expect(remarks()).toHaveValue('Wants more blue');
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await expect(remarks()).toBeHidden();
+
+  await takeFiles(page);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(page.getByText('Close the app and open it again.')).toBeVisible();
+
+  await context.close();
+  context = await openBrowser();
+  [page] = context.pages();
+  await page.goto(address);
+  await expect(remarks()).toHaveValue('Wants more blue');
 });

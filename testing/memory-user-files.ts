@@ -1,5 +1,6 @@
 import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { Provider } from '@angular/core';
+import { Subject } from 'rxjs';
 import { databaseError } from '../src/database/database-error';
 import { UserFiles, type OpenFile } from '../src/database/user-files';
 import { Engine } from '../src/database/worker/engine';
@@ -10,6 +11,7 @@ let sqlite: Promise<Sqlite3Static> | undefined;
 /** The users' databases in memory, on the app's own engine. They outlive the services of one start of the app. */
 export class MemoryUserFiles implements Pick<UserFiles, keyof UserFiles> {
   private readonly engines = new Map<string, Engine>();
+  readonly lost$ = new Subject<void>();
 
   async open(username: string): Promise<OpenFile> {
     const isNew = !this.engines.has(username);

@@ -28,7 +28,7 @@ import { StartUpService } from './start-up.service';
       <ion-button expand="block" fill="clear" (click)="isResetAsked.set(false)">
         {{ 'buttons.cancel' | translate }}
       </ion-button>
-    } @else {
+    } @else if (reason() !== 'database.message.error.lost') {
       <ion-button expand="block" (click)="startUp.retry()">{{ 'buttons.retry' | translate }}</ion-button>
       @if (isWarned()) {
         <p class="warning">{{ 'navigation.offlineLogout.message' | translate }}</p>

@@ -8,6 +8,7 @@ import { LANGUAGE_TAG } from '../shared/pipes/language-tag';
 import { letGo } from '../shared/ui/window-answer';
 import { DeviceSetupService } from './device-setup.service';
 import { LoadingIndicatorComponent } from './loading-indicator.component';
+import { LostFilesService } from './lost-files.service';
 import { NewToolbarComponent } from './new-toolbar.component';
 import { NoticesComponent } from './notices.component';
 import { OpeningFailureComponent } from './opening-failure.component';
@@ -71,6 +72,7 @@ import { StartUpService } from './start-up.service';
 })
 export class RootComponent {
   protected readonly startUp = inject(StartUpService);
+  private readonly lostFiles = inject(LostFilesService);
   protected readonly token = inject(AccessTokenStore);
   protected readonly unsavedInput = inject(UnsavedInputService);
 
@@ -84,7 +86,7 @@ export class RootComponent {
 
   /** The browser asks by itself before it closes or reloads a page that objects. */
   protected keepInput(event: Event): void {
-    if (this.unsavedInput.exists()) event.preventDefault();
+    if (this.unsavedInput.exists() && !this.lostFiles.isReloading) event.preventDefault();
   }
 
   /**

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
 import type { Changes, Statement } from './connection';
 import { databaseFile, userOfFile } from './database-file';
 import { DatabaseError } from './database-error';
@@ -22,6 +23,10 @@ export interface OpenFile {
 @Injectable({ providedIn: 'root' })
 export class UserFiles {
   private prepared?: DatabaseWorker;
+  private readonly lost = new Subject<void>();
+
+  /** The system has taken the open file away: until the page is loaded anew, nothing can be read or saved. */
+  readonly lost$ = this.lost.asObservable();
 
   /** Loads the database engine, so that the next file opens sooner. */
   prepare(): void {
@@ -45,14 +50,24 @@ export class UserFiles {
       worker.end();
       throw error;
     }
+    const look = async () => {
+      if (!document.hidden && (await worker.call('hasLostFiles').catch(() => false))) this.lost.next();
+    };
+    const ask: DatabaseWorker['call'] = (call, ...values) =>
+      worker.call(call, ...values).catch((error: unknown) => {
+        void look();
+        throw error;
+      });
+    document.addEventListener('visibilitychange', look);
     return {
       isNew,
-      rows: async (statement) => JSON.parse(await worker.call('rows', statement)),
-      run: (statements) => worker.call('run', statements),
-      export: () => worker.call('export'),
-      take: (data, tables) => worker.call('take', data, tables),
+      rows: async (statement) => JSON.parse(await ask('rows', statement)),
+      run: (statements) => ask('run', statements),
+      export: () => ask('export'),
+      take: (data, tables) => ask('take', data, tables),
       close: async () => {
-        await worker.call('close');
+        await ask('close');
+        document.removeEventListener('visibilitychange', look);
         worker.end();
       },
     };

@@ -14,6 +14,8 @@ export interface WorkerCalls {
   export(): Uint8Array;
   /** Takes the rows of some tables from the file of another database. */
   take(data: Blob, tables: TakenTable[]): void;
+  /** Whether the system has taken the open files away, as iOS may while the app is in the background. */
+  hasLostFiles(): boolean;
   close(): void;
 }
 

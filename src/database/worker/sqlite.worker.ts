@@ -5,7 +5,7 @@ import { Engine } from './engine';
 import { takeTables } from './foreign-database';
 import type { Answer, Request, WorkerCalls } from './protocol';
 
-/** How long to wait for a page that is being left, or another tab, to let go of the file. */
+/** How long to wait for a page that is being left, or another tab, to let go of the files. */
 const PATIENCE = 4000;
 const PAUSE = 100;
 /** Lies beside the file once it was opened: a file that is missing afterwards is damage, not a new user. */
@@ -31,6 +31,8 @@ const loading = initSqlite({ locateFile: (wasm) => `/${wasm}` });
 let pool: SAHPoolUtil;
 let engine: Engine | undefined;
 let name = '';
+/** The marker, held open like the database: when the system takes the open files away, it goes with them. */
+let witness: FileSystemSyncAccessHandle | undefined;
 /** The bytes that a new file begins with. */
 let beginning: Uint8Array | undefined;
 
@@ -48,6 +50,8 @@ const calls: { [Call in keyof WorkerCalls]: (...values: Parameters<WorkerCalls[C
     engine = Engine.onFile(pool, file);
     name = file;
     if (isNew) await markOpened(file);
+    // Not waited for: the user's data opens without it as well.
+    void holdMarker(file).catch(() => undefined);
     return isNew;
   },
   rows: (statement) => opened().rows(statement),
@@ -59,7 +63,17 @@ const calls: { [Call in keyof WorkerCalls]: (...values: Parameters<WorkerCalls[C
   async take(data, tables) {
     takeTables(await loading, opened(), new Uint8Array(await data.arrayBuffer()), tables);
   },
+  hasLostFiles() {
+    try {
+      witness?.getSize();
+      return false;
+    } catch {
+      return true;
+    }
+  },
   close() {
+    witness?.close();
+    witness = undefined;
     engine?.close();
     engine = undefined;
     pool?.pauseVfs();
@@ -77,19 +91,24 @@ function opened(): Engine {
  */
 async function openPool(file: string): Promise<void> {
   const sqlite = await loading;
+  pool = await whenFree(() =>
+    sqlite.installOpfsSAHPoolVfs({
+      name: 'user',
+      directory: `/${file}`,
+      // The database, its write-ahead log, and a journal for the moment in which that log begins.
+      initialCapacity: 3,
+      forceReinitIfPreviouslyFailed: true,
+      // Without this a second tab that finds the files in use would try to delete them.
+      preserveOnInitFailure: true,
+    } as never),
+  );
+}
+
+async function whenFree<Opened>(open: () => Promise<Opened>): Promise<Opened> {
   const giveUp = Date.now() + PATIENCE;
   for (;;) {
     try {
-      pool = await sqlite.installOpfsSAHPoolVfs({
-        name: 'user',
-        directory: `/${file}`,
-        // The database, its write-ahead log, and a journal for the moment in which that log begins.
-        initialCapacity: 3,
-        forceReinitIfPreviouslyFailed: true,
-        // Without this a second tab that finds the files in use would try to delete them.
-        preserveOnInitFailure: true,
-      } as never);
-      return;
+      return await open();
     } catch (error) {
       if (!isInUse(error)) throw error;
       if (Date.now() > giveUp) throw new DatabaseError('in-use', 'Another window holds the database of this user');
@@ -114,6 +133,11 @@ async function wasOpened(file: string): Promise<boolean> {
 
 async function markOpened(file: string): Promise<void> {
   await (await directory(file)).getFileHandle(MARKER, { create: true });
+}
+
+async function holdMarker(file: string): Promise<void> {
+  const marker = await (await directory(file)).getFileHandle(MARKER, { create: true });
+  witness = await whenFree(() => marker.createSyncAccessHandle());
 }
 
 addEventListener('message', async ({ data: { id, call, values } }: MessageEvent<Request>) => {

@@ -1,8 +1,9 @@
 import { createEnvironmentInjector, runInInjectionContext, type EnvironmentInjector } from '@angular/core';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { platformProviders } from '../../../testing/platform';
 import { CustomToastService } from '../../core/custom-toast.service';
+import { KeyValueStore } from '../../platform/key-value-store';
 import { AuthService } from '../../session/auth.service';
 import { editedCopy } from './edited-copy';
 import { UnsavedInputService } from './unsaved-input.service';
@@ -20,6 +21,8 @@ beforeEach(() => {
   told = [];
   app.get(CustomToastService).activeToasts$.subscribe(({ message }) => told.push(message));
 });
+
+afterEach(() => vi.unstubAllGlobals());
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 
@@ -70,4 +73,28 @@ it.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown, string]>
   await settled();
   user = { username: 'ann' };
   await vi.waitFor(async () => expect((await open()).form.record().notes).toBe(expected));
+});
+
+it('leaves what was typed last to the next page where the store cannot be reached any more', async () => {
+  const session = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => session.get(key) ?? null,
+    setItem: (key: string, text: string) => void session.set(key, text),
+    removeItem: (key: string) => void session.delete(key),
+  });
+  const { form } = await open();
+  form.change('notes', 'Wants blue');
+  await putAside();
+  const store = app.get(KeyValueStore);
+  const set = vi.spyOn(store, 'set').mockRejectedValue(new Error('Connection lost'));
+  form.change('notes', 'Wants more blue');
+  await putAside();
+  app.get(UnsavedInputService).leaveToNextPage();
+  set.mockRestore();
+
+  const again = await open();
+  expect([again.form.record().notes, session.size]).toEqual(['Wants more blue', 0]);
+  again.window.destroy();
+  await settled();
+  expect((await open()).form.record().notes).toBe('');
 });

@@ -2,6 +2,7 @@ import { computed, DestroyRef, effect, ElementRef, inject, signal, untracked } f
 import { LoggerService } from '../../core/logger.service';
 import { UtilityService } from '../../core/utility.service';
 import { KeyValueStore } from '../../platform/key-value-store';
+import { NextPage } from '../../platform/next-page';
 import { AuthService } from '../../session/auth.service';
 import { UnsavedInputService } from './unsaved-input.service';
 
@@ -25,6 +26,7 @@ export interface KeptForm<Typed> {
  */
 export class KeptInput<Typed> {
   private readonly storage = inject(KeyValueStore);
+  private readonly nextPage = inject(NextPage);
   private readonly logger = inject(LoggerService);
   private readonly utility = inject(UtilityService);
   /** Part of the storage key: several screens may edit the same record, each with other fields. */
@@ -55,7 +57,9 @@ export class KeptInput<Typed> {
         this.utility.presentI18nToast({ key: RESTORED, color: 'warning' });
       });
     });
-    inject(UnsavedInputService).whenPutAside(() => this.keep(), destroyed);
+    const unsaved = inject(UnsavedInputService);
+    unsaved.whenPutAside(() => this.keep(), destroyed);
+    unsaved.whenPageIsLost(() => this.leave(), destroyed);
     // Whoever leaves the screen gives up his unsaved input, but not when it closes because his login has ended.
     destroyed.onDestroy(() => auth.loggedUser() && this.end());
   }
@@ -66,7 +70,7 @@ export class KeptInput<Typed> {
     const name = this.form.name();
     if (!name) return;
     const key = this.keys + name;
-    const found = await this.attempt(() => this.storage.get<Typed>(key));
+    const found = this.nextPage.take<Typed>(key) ?? (await this.attempt(() => this.storage.get<Typed>(key)));
     if (!found || name !== this.form.name()) return;
     this.key ??= key;
     this.found.set(found);
@@ -80,6 +84,12 @@ export class KeptInput<Typed> {
     if (key !== this.key) await this.drop();
     this.key = key;
     await this.attempt(() => this.storage.set(key, this.form.typed()));
+  }
+
+  private leave(): void {
+    const name = this.form.name();
+    if (!name || !this.form.isChanged()) return;
+    void this.attempt(async () => this.nextPage.leave(this.keys + name, this.form.typed()));
   }
 
   /** Nothing is left that could be saved. Another form may have input of its own. */

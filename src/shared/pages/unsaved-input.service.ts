@@ -22,6 +22,7 @@ export interface OpenForm {
 export class UnsavedInputService {
   private readonly open = signal<readonly OpenForm[]>([]);
   private readonly lastWork = new Set<() => Promise<unknown>>();
+  private readonly lastWords = new Set<() => void>();
 
   readonly forms = this.open.asReadonly();
   readonly exists = computed(() => this.open().some((form) => form.isChanged()));
@@ -42,5 +43,15 @@ export class UnsavedInputService {
   async putAside(): Promise<void> {
     for (const form of this.open()) if (form.isChanged()) await form.leave?.();
     for (const work of this.lastWork) await work();
+  }
+
+  /** Runs `work`, which cannot wait for anything, before the page is loaded anew because nothing can be saved in it. */
+  whenPageIsLost(work: () => void, destroyed: DestroyRef): void {
+    this.lastWords.add(work);
+    destroyed.onDestroy(() => this.lastWords.delete(work));
+  }
+
+  leaveToNextPage(): void {
+    for (const work of this.lastWords) work();
   }
 }

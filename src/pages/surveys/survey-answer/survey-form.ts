@@ -7,6 +7,7 @@ import type { Attachment } from '../../../database/entities/system/attachment';
 import { liveRead } from '../../../shared/lists/live-read';
 import { pageVisibility } from '../../../shared/lists/page-visibility';
 import { valueList } from '../../../shared/pages/field-value';
+import { keepInput } from '../../../shared/pages/kept-input';
 import { UnsavedInputService, type OpenForm } from '../../../shared/pages/unsaved-input.service';
 import { isGiven, isOutOfRange, isSame, NO_ANSWER, YES, type Answer } from './answer-values';
 import { OpenSurveyService, SURVEY_TABLES, type AskedQuestion, type SurveyPlace } from './open-survey.service';
@@ -80,6 +81,17 @@ export class SurveyForm implements OpenForm {
       if (!this.changes().size) return;
       const pause = setTimeout(() => void this.keep(), PAUSE);
       onCleanup(() => clearTimeout(pause));
+    });
+    // Where they cannot be stored, as when the system has taken the database away, they come back at the next start.
+    keepInput<ReadonlyMap<number, Answer>>({
+      name: () => this.survey()?.response?.uuid,
+      isChanged: this.isChanged,
+      typed: this.changes,
+      isReady: this.isEditable,
+      restore: async (typed) => {
+        this.edits.update((newer) => new Map([...typed, ...newer]));
+        await this.keep();
+      },
     });
     pageVisibility(
       () => undefined,
