@@ -9,17 +9,14 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBack, cloudUploadOutline, menuOutline } from 'ionicons/icons';
 import { filter, map, startWith, tap } from 'rxjs';
-import { wayBack } from '../shared/pages/way-back';
 import { JobQueueStateService, type ExecutedJob } from '../sync/queue/job-queue-state.service';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
+import { BackService } from './back.service';
 import { SingleModal } from './single-modal';
 import { SyncModalService } from './sync-modal.service';
 import { SyncRunningIconComponent } from './sync-running-icon.component';
 import { toolbarRouteState, toolbarSyncStatus } from './toolbar-status';
 import { WorkdayCheckService } from './workday-check.service';
-
-/** Milliseconds between the taps. */
-const DOUBLE_TAP = 400;
 
 /** The one toolbar over all screens: the way back, the menu, and how the synchronisation is doing. */
 @Component({
@@ -30,15 +27,14 @@ const DOUBLE_TAP = 400;
   styleUrl: './new-toolbar.component.scss',
 })
 export class NewToolbarComponent {
-  private readonly goBack = wayBack();
   private readonly menu = inject(MenuController);
   private readonly queueState = inject(JobQueueStateService);
   private readonly router = inject(Router);
   private readonly workdayCheck = inject(WorkdayCheckService);
-  private lastBack = -Infinity;
   private readonly errorModal = new SingleModal(inject(ModalController));
   private readonly queue = toSignal(this.queueState.state$, { requireSync: true });
 
+  protected readonly back = inject(BackService);
   protected readonly syncModal = inject(SyncModalService);
   protected readonly icons = { chevronBack, cloudUploadOutline, menuOutline };
   protected readonly status = computed(() => toolbarSyncStatus<ExecutedJob>(this.queue()));
@@ -53,13 +49,6 @@ export class NewToolbarComponent {
     ),
     { requireSync: true },
   );
-
-  /** The second half of a double tap would leave the next screen, too. */
-  protected back({ timeStamp }: Event): void {
-    const isDoubleTap = timeStamp - this.lastBack < DOUBLE_TAP;
-    this.lastBack = timeStamp;
-    if (!isDoubleTap) this.goBack();
-  }
 
   /** When the menu is closed without a choice, its button has the focus again. */
   protected async openMenu(button: HTMLElement): Promise<void> {

@@ -6,6 +6,7 @@ import { AccessTokenStore } from '../session/access-token';
 import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
 import { LANGUAGE_TAG } from '../shared/pipes/language-tag';
 import { letGo } from '../shared/ui/window-answer';
+import { BackService } from './back.service';
 import { DeviceSetupService } from './device-setup.service';
 import { LoadingIndicatorComponent } from './loading-indicator.component';
 import { LostFilesService } from './lost-files.service';
@@ -80,6 +81,7 @@ export class RootComponent {
     const language = inject(LANGUAGE_TAG);
     effect(() => void (document.documentElement.lang = language()));
     returnFocusAfterWork(document);
+    inject(BackService).followDevice();
     this.startUp.start();
     void inject(DeviceSetupService).run();
   }
