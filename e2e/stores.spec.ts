@@ -32,6 +32,8 @@ test('a store visit is carried out without a network, and the manager sees what 
   let survey = page.locator('page-survey-answer');
   const answer = (question: string) => survey.locator('app-survey-question').filter({ hasText: question });
   await answer('Is our display in place?').getByRole('radio', { name: 'Yes' }).click();
+  // A phone that loads the app anew here would take the address for that of a file.
+  expect(new URL(page.url()).pathname).not.toContain('.');
   await answer('Shelf metres').getByRole('textbox').fill('12');
   await survey.getByRole('button', { name: 'Save' }).click();
 

@@ -107,7 +107,11 @@ const screens: Routes = [
   {
     path: 'surveys',
     canActivate: [authGuard],
-    children: [{ path: 'survey-questions/:uuid/:respondableId/Visit/:from', loadComponent: surveyAnswer }],
+    children: [
+      { path: 'survey-questions/:uuid/:respondableId/Visit', loadComponent: surveyAnswer },
+      // Links made by earlier versions end with a text.
+      { path: 'survey-questions/:uuid/:respondableId/Visit/:from', loadComponent: surveyAnswer },
+    ],
   },
   { path: '**', redirectTo: 'dashboard' },
 ];

@@ -19,6 +19,6 @@ export function surveyList(): RelatedList<Pick<Visit, 'id'>, VisitSurvey> {
     service,
     tables: ['surveys'],
     read: async ({ id }) => (id === null ? [] : service.getSurveysByVisit(id)),
-    open: ({ survey_uuid, visit_id }) => router.navigate(surveyAddress(survey_uuid!, visit_id!, 'visits.detail')),
+    open: ({ survey_uuid, visit_id }) => router.navigate(surveyAddress(survey_uuid!, visit_id!)),
   };
 }

@@ -47,7 +47,7 @@ export class CampaignDetailPage {
       service: this.campaignSurveys,
       tables: ['surveys'],
       read: async ({ id }) => (id === null ? [] : this.campaignSurveys.getSurveysByCampaignId(id)),
-      open: visitId ? ({ uuid }) => this.router.navigate(surveyAddress(uuid, visitId, 'campaigns.detail')) : undefined,
+      open: visitId ? ({ uuid }) => this.router.navigate(surveyAddress(uuid, visitId)) : undefined,
     };
   });
 

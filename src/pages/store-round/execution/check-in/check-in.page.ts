@@ -181,7 +181,7 @@ export class CheckInPage {
   }
 
   private async openSurvey({ survey, visit }: OpenedVisit): Promise<void> {
-    if (survey) await this.router.navigate(surveyAddress(survey.uuid, visit.id ?? 0, 'common.back'));
+    if (survey) await this.router.navigate(surveyAddress(survey.uuid, visit.id ?? 0));
     else this.tell('storeHasNoSurvey');
   }
 
