@@ -1,4 +1,4 @@
-import { appendFileSync, readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, copyFileSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { COLOUR, drawImages } from './images.mjs';
 
@@ -8,6 +8,8 @@ const REASONS = {
   NSPhotoLibraryUsageDescription: 'To add photos to surveys, visits and paint specifications.',
   NSPhotoLibraryAddUsageDescription: 'To keep the photos that you take here among your own.',
   NSLocationWhenInUseUsageDescription: 'To show stores near you, and where a visit took place.',
+  // Nobody is asked for this one, but the store refuses an app that could ask and gives no reason.
+  NSLocationAlwaysAndWhenInUseUsageDescription: 'To show stores near you, and where a visit took place.',
 };
 
 const PERMISSIONS = [
@@ -37,6 +39,10 @@ ${exclusions}    </device-transfer>
 `;
 
 const MAIN_FRAME = join(import.meta.dirname, 'MainFrameController.swift');
+/** Why the app uses some of the system's services. The store refuses it without. */
+const PRIVACY = 'PrivacyInfo.xcprivacy';
+/** By these the project names the file, and its place in the app. */
+const [FILE_ID, RESOURCE_ID] = ['F1E1D0000000000000000001', 'F1E1D0000000000000000002'];
 
 /** Gives a fresh native project the app's version, permissions and pictures. */
 export async function nativeProject(system, folder, { appVersion }) {
@@ -70,9 +76,20 @@ export async function nativeProject(system, folder, { appVersion }) {
         'customClass="MainFrameController" customModule="App" customModuleProvider="target"',
       ],
     ]);
+    copyFileSync(join(import.meta.dirname, PRIVACY), join(folder, system, 'App/App', PRIVACY));
     change('App/App.xcodeproj/project.pbxproj', [
       // Before this version the app cannot start.
       ['IPHONEOS_DEPLOYMENT_TARGET = 15.0', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4'],
+      [
+        '/* End PBXBuildFile section */',
+        `\t\t${RESOURCE_ID} = {isa = PBXBuildFile; fileRef = ${FILE_ID}; };\n/* End PBXBuildFile section */`,
+      ],
+      [
+        '/* End PBXFileReference section */',
+        `\t\t${FILE_ID} = {isa = PBXFileReference; lastKnownFileType = text.xml; path = ${PRIVACY}; sourceTree = "<group>"; };\n/* End PBXFileReference section */`,
+      ],
+      ['/* config.xml */,', `/* config.xml */,\n\t\t\t\t${FILE_ID},`],
+      ['/* config.xml in Resources */,', `/* config.xml in Resources */,\n\t\t\t\t${RESOURCE_ID},`],
       // Only digits and points may stand here: the app takes the rest from its settings.
       ['MARKETING_VERSION = 1.0', `MARKETING_VERSION = ${digits(appVersion)}`],
       ['CURRENT_PROJECT_VERSION = 1', `CURRENT_PROJECT_VERSION = ${buildNumber(appVersion)}`],
