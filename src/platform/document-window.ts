@@ -34,6 +34,7 @@ export class DocumentWindow {
   async showPage(url: string): Promise<void> {
     if (!Capacitor.isNativePlatform()) return this.launcher.openBrowser(url);
     const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
-    await InAppBrowser.openWebView({ url });
+    // Else its last lines lie behind Android's own buttons.
+    await InAppBrowser.openWebView({ url, enabledSafeBottomMargin: true });
   }
 }

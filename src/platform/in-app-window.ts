@@ -75,7 +75,8 @@ class NativeWindow extends WindowHandle {
     ]);
     this.stopListening = async () => void (await Promise.all(listeners.map((listener) => listener.remove())));
     // Before iOS 17 only the window itself can reach the cookies of the one before.
-    return (await InAppBrowser.openWebView({ url: this.address, clearCookiesOnOpen: true })).id;
+    const options = { clearCookiesOnOpen: true, enabledSafeBottomMargin: true };
+    return (await InAppBrowser.openWebView({ url: this.address, ...options })).id;
   }
 
   private finish(): void {
