@@ -51,7 +51,7 @@ export interface RecordTab {
     nav {
       display: flex;
       overflow-x: auto;
-      padding-bottom: var(--ion-safe-area-bottom, 0);
+      padding: 0 var(--ion-safe-area-right) var(--ion-safe-area-bottom, 0) var(--ion-safe-area-left);
       background: var(--card);
       box-shadow: 0 -1px 0 var(--line);
       scrollbar-width: none;

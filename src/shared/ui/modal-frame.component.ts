@@ -75,12 +75,11 @@ import { TranslatePipe } from '@ngx-translate/core';
     ion-buttons[slot='end']:empty {
       min-width: 76px;
     }
-    .top,
     .content {
       padding: 16px;
     }
     .top {
-      padding-bottom: 0;
+      padding: 16px calc(16px + var(--ion-safe-area-right)) 0 calc(16px + var(--ion-safe-area-left));
     }
     .top:not(:empty) + ion-content .content {
       padding-top: 2px;
@@ -88,7 +87,8 @@ import { TranslatePipe } from '@ngx-translate/core';
     /* The one of the UI kit hides what has a slot of this name from the beginning. */
     footer {
       position: relative;
-      padding: 10px 16px calc(10px + var(--ion-safe-area-bottom, 0px));
+      padding: 10px calc(16px + var(--ion-safe-area-right)) calc(10px + var(--ion-safe-area-bottom, 0px))
+        calc(16px + var(--ion-safe-area-left));
       background: var(--card);
       box-shadow: 0 -1px 0 var(--line);
     }
