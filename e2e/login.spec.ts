@@ -57,7 +57,8 @@ test.describe('a login that fails', () => {
     await expect(login.username).toHaveValue('rep.quorvane');
     await expect(login.password).toHaveValue('wrong password');
 
-    await login.send('rep.sfa');
+    // Keyboards put a space behind a name that they suggest.
+    await login.send('rep.sfa ');
     await expect(page.getByText('The user has no rights to use the app')).toBeVisible();
     // It takes the place of the earlier answer, which would go by itself a moment later.
     expect(await page.locator('app-custom-toast').count()).toBe(1);

@@ -20,7 +20,9 @@ export class LoginFormComponent {
   readonly loginAzure = output<void>();
 
   protected readonly icons = { eyeOffOutline, eyeOutline, keyOutline, personOutline };
-  protected readonly username = signal('');
+  protected readonly typedName = signal('');
+  /** The keyboards of phones put a space behind each word that they suggest. */
+  private readonly username = computed(() => this.typedName().trim());
   protected readonly password = signal('');
   protected readonly passwordShown = signal(false);
   protected readonly valid = computed(
