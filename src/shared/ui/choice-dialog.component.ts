@@ -69,7 +69,7 @@ export class ChoiceDialogComponent {
   protected readonly many = MANY;
   protected readonly term = signal('');
   protected readonly found = computed(() => {
-    const term = this.term().trim().toLowerCase();
+    const term = this.term().toLowerCase();
     if (!term) return this.choices();
     return this.choices().filter(({ text, isHeading }) => !isHeading && this.textOf(text).toLowerCase().includes(term));
   });

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { createInjector } from '../../../testing/injector';
 import { SearchFieldComponent } from './search-field.component';
 
-it('tells of each new term once, also when the one that it began with is cleared', () => {
+it('tells of each new term once, also when the one that it began with is cleared, and of no space around it', () => {
   const injector = createInjector([
     { provide: NgZone, useValue: {} },
     { provide: TranslateService, useValue: { translate: () => signal('') } },
@@ -13,6 +13,6 @@ it('tells of each new term once, also when the one that it began with is cleared
   Object.assign(field, { value: signal('Aarts') });
   const told: string[] = [];
   field.typed.subscribe((term) => told.push(term));
-  for (const term of ['', '', 'Aa', 'Aa']) field['tell'](term);
-  expect(told).toEqual(['', 'Aa']);
+  for (const term of ['', ' ', 'Aa', 'Aa ', 'Aa Co ']) field['tell'](term);
+  expect(told).toEqual(['', 'Aa', 'Aa Co']);
 });

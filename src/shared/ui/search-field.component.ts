@@ -61,7 +61,9 @@ export class SearchFieldComponent {
     });
   }
 
-  protected tell(term: string): void {
+  /** The keyboards of phones put a space behind each word that they suggest. */
+  protected tell(typed: string): void {
+    const term = typed.trim();
     if (term === this.told()) return;
     this.told.set(term);
     this.typed.emit(term);
