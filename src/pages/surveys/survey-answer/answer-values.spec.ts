@@ -26,6 +26,7 @@ it.each([
 });
 
 it.each([
+  [Type.BIG_TEXT, ['no'], ['', ' \n', null]],
   [Type.QUANTITY, ['0', '5,5'], ['', '-']],
   [Type.CURRENCY, ['12'], ['', null]],
   [Type.CHECKBOX, ['true', 'false'], ['']],

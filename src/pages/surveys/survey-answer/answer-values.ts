@@ -20,7 +20,7 @@ export const isSame = (a: Answer, b: Answer): boolean =>
 
 /** Whether the question counts as answered: 0 is an answer, and so is a list in which nothing applies. */
 export function isGiven(question: SurveyQuestion, { answer }: Answer): boolean {
-  return isNumeric(question.type_id) || question.type_id === Type.CURRENCY ? /\d/.test(answer ?? '') : !!answer;
+  return isNumeric(question.type_id) || question.type_id === Type.CURRENCY ? /\d/.test(answer ?? '') : !!answer?.trim();
 }
 
 /** The limits of a number. The back end writes 0 for none. */
