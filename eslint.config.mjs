@@ -48,7 +48,16 @@ export default defineConfig(
     files: ['**/*.html'],
     ignores: ['src/index.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
-    // Of two bindings to one input the last wins, in silence.
-    rules: { '@angular-eslint/template/no-duplicate-attributes': 'error' },
+    rules: {
+      // Of two bindings to one input the last wins, in silence.
+      '@angular-eslint/template/no-duplicate-attributes': 'error',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'Element[name="ion-textarea"]:not(:has(> TextAttribute[name="autocapitalize"]))',
+          message: 'Give it autocapitalize="sentences": the UI kit lets texts begin with a small letter.',
+        },
+      ],
+    },
   },
 );

@@ -31,6 +31,7 @@ export interface Submission {
       </app-field>
       <app-field label="settings.labels.description">
         <ion-textarea
+          autocapitalize="sentences"
           [placeholder]="'settings.labels.optional' | translate"
           [rows]="5"
           [value]="form.record().description"

@@ -45,7 +45,12 @@ export interface Answer {
     @if (question().input; as input) {
       <app-field [label]="input.label" [required]="!!input.required">
         @if (input.rows) {
-          <ion-textarea [rows]="input.rows" [value]="text()" (ionInput)="type($event.detail.value)" />
+          <ion-textarea
+            autocapitalize="sentences"
+            [rows]="input.rows"
+            [value]="text()"
+            (ionInput)="type($event.detail.value)"
+          />
         } @else {
           <ion-input [value]="text()" (ionInput)="type($event.detail.value)" (keydown.enter)="confirm()" />
         }

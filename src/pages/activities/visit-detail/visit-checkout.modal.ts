@@ -25,6 +25,7 @@ import { VisitStepsService } from './visit-steps.service';
       <app-fields>
         <app-field label="visits.form.visitNotes" wide>
           <ion-textarea
+            autocapitalize="sentences"
             [rows]="10"
             [placeholder]="'visits.form.checkoutVisitNotes' | translate"
             [value]="form.record().notes"

@@ -40,6 +40,7 @@ import { chosenExtent, INTENSITIES, type Intensity } from './condition-matrix';
     <app-field label="nenItems.form.remarks" [value]="card().comment">
       @if (editable()) {
         <ion-textarea
+          autocapitalize="sentences"
           [rows]="1"
           [autoGrow]="true"
           [value]="card().comment"

@@ -22,6 +22,7 @@ import type { OpenSpecification } from '../open-specification';
       <app-field label="nenItems.conclusion" [value]="score.conclusion">
         @if (!editor.isReadonly()) {
           <ion-textarea
+            autocapitalize="sentences"
             [rows]="10"
             [autoGrow]="true"
             [value]="score.conclusion"

@@ -22,10 +22,10 @@ import { CHECK_LISTS, type CheckList } from './check-lists';
       </app-card>
     }
     <app-card title="Remarks">
-      <ion-textarea aria-label="Remarks" placeholder="Remark" [rows]="3" />
+      <ion-textarea autocapitalize="sentences" aria-label="Remarks" placeholder="Remark" [rows]="3" />
     </app-card>
     <app-card title="Comments">
-      <ion-textarea aria-label="Comments" placeholder="Comments" [rows]="3" />
+      <ion-textarea autocapitalize="sentences" aria-label="Comments" placeholder="Comments" [rows]="3" />
     </app-card>
   </app-page>`,
   styles: `

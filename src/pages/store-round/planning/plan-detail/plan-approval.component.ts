@@ -40,6 +40,7 @@ import { ApproverSelectModal } from './approver-select.modal';
           <app-field label="visitPlanDetail.timeSubmitted" [value]="step.created_at | dateFormat: 'LL'" />
           <app-field wide label="visitPlanDetail.approvalRemarks">
             <ion-textarea
+              autocapitalize="sentences"
               [rows]="2"
               [autoGrow]="true"
               [value]="remarks.record().comment"
