@@ -87,9 +87,17 @@ export class DateChoiceComponent {
   constructor() {
     afterNextRender(() => {
       const datetime = this.wheels().nativeElement.shadowRoot!;
+      const fitting = fittingText();
+      const correct = () => {
+        this.nameWheels(datetime);
+        for (const { shadowRoot } of datetime.querySelectorAll('ion-picker-column-option')) {
+          const sheets = shadowRoot!.adoptedStyleSheets;
+          if (!sheets.includes(fitting)) sheets.push(fitting);
+        }
+      };
       // They are drawn a moment later.
-      new MutationObserver(() => this.nameWheels(datetime)).observe(datetime, { childList: true, subtree: true });
-      this.nameWheels(datetime);
+      new MutationObserver(correct).observe(datetime, { childList: true, subtree: true });
+      correct();
     });
   }
 
@@ -105,4 +113,23 @@ export class DateChoiceComponent {
   protected chosen(value: string | string[] | null | undefined): string {
     return [value].flat()[0] ?? '';
   }
+}
+
+/**
+ * Android enlarges all text behind the back of the styles. In the wheels it would be cut: their rows have a fixed height,
+ * and at their usual size three wheels fill a small phone.
+ */
+function fittingText(): CSSStyleSheet {
+  const letter = document.createElement('span');
+  letter.textContent = '0';
+  letter.style.cssText = 'position: absolute; font-size: 100px; line-height: 1';
+  document.body.append(letter);
+  const enlarged = letter.offsetHeight / 100;
+  letter.remove();
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(`div.picker-column-option-button {
+    font-size: ${22 / enlarged}px;
+    line-height: ${34 / enlarged}px;
+  }`);
+  return sheet;
 }
