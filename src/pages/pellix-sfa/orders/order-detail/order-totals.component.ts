@@ -64,7 +64,10 @@ import type { OpenOrder, ShownOrder } from './open-order';
       .value {
         display: flex;
         flex: 1 0 100%;
+        flex-wrap: wrap;
         align-items: baseline;
+        justify-content: flex-end;
+        gap: 0 8px;
         order: 1;
       }
       .value > small {
