@@ -22,7 +22,7 @@ const effects: FactoryProvider = {
 };
 
 const browser: Provider[] = [
-  { provide: DOCUMENT, useValue: new EventTarget() },
+  { provide: DOCUMENT, useFactory: () => new EventTarget(), deps: [] },
   { provide: Location, useValue: { path: () => '/' } },
   { provide: FakeRouter, useFactory: () => new FakeRouter(), deps: [] },
   { provide: Router, useExisting: FakeRouter },

@@ -22,7 +22,8 @@ interface Task {
 
 /**
  * Runs one task at a time, the highest priority first, equal priorities in the order pushed. It knows tasks by their
- * ids alone and starts paused. Delays are timers, not times of day, so that setting the device's clock changes nothing.
+ * ids alone and starts paused. Delays are timers, not times of day, so that no setting of the device's clock makes them
+ * longer.
  */
 export class TaskQueue {
   private readonly waiting = new Map<string, Task>();
