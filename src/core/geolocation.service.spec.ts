@@ -22,7 +22,7 @@ beforeEach(() => {
 describe('current position', () => {
   it('adds the position on the Baidu grid only when asked', async () => {
     device.current.mockResolvedValue(SHANGHAI);
-    expect(await service.getCurrentPosition({})).toEqual(SHANGHAI);
+    expect(await service.getCurrentPosition({})).toMatchObject(SHANGHAI);
     expect(device.current).toHaveBeenCalledWith({ timeout: 15000, enableHighAccuracy: true, maximumAge: 10000 });
     const { cn_coords } = await service.getCurrentPosition({ isCn: true });
     expect(cn_coords?.cn_lat).toBeCloseTo(31.2342, 3);
@@ -47,7 +47,7 @@ describe('current position', () => {
   ] as const)('resolves failure %i with the message to show', async (code, key) => {
     device.current.mockRejectedValue(new PositionFailure(code, 'No'));
     const ui_message = `geolocation.message.error.${key}`;
-    expect(await service.getCurrentPosition({ isCn: true })).toEqual({ code, message: 'No', ui_message });
+    expect(await service.getCurrentPosition({ isCn: true })).toMatchObject({ code, message: 'No', ui_message });
   });
 });
 

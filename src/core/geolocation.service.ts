@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { filter, map, tap, type Observable } from 'rxjs';
 import { Position } from '../platform/position';
 import { gcj02ToBd09, wgs84ToGcj02 } from './coordinates';
+import { DateTimeHelper } from './date-time-helper';
 import { LoggerService } from './logger.service';
 import { NoticesService } from './notices.service';
 
@@ -17,6 +18,8 @@ export interface CnCoordinates {
 export interface PositionResult {
   coords?: Pick<GeolocationCoordinates, 'latitude' | 'longitude'> & Partial<GeolocationCoordinates>;
   timestamp?: number;
+  /** The stored UTC text of when the device was asked: it may sleep for hours before it has found itself. */
+  asked_at?: string;
   cn_coords?: CnCoordinates;
   code?: number;
   message?: string;
@@ -60,17 +63,18 @@ export class GeolocationService {
   /** Never rejects: an answer without `coords` is a failure. */
   async getCurrentPosition(request: PositionRequest = {}): Promise<PositionResult> {
     const { isCn = false, geolocationOptions = DEFAULT_OPTIONS, until } = request;
+    const asked_at = DateTimeHelper.utcSqlDateTimeString();
     let position: PositionResult | undefined;
     try {
       position = await Promise.race([this.position.current(geolocationOptions), ended(until)]);
       if (!position) return {};
     } catch (error) {
-      return this.handlePositionError(error);
+      return { ...this.handlePositionError(error), asked_at };
     }
     this.notices.endErrors(MISSING);
     if (isCn) position = this.getCnPosition(position);
     this.log('getCurrentPosition', position, isCn, geolocationOptions);
-    return position;
+    return { ...position, asked_at };
   }
 
   /** Gives no failures: without a position the stream is silent until one comes. */

@@ -12,6 +12,7 @@ export type VisitValues = { [Name in keyof Visit]?: Visit[Name] | unknown[] | nu
  * stored visit; sending it is up to the screen, and so is what a position that was not found means.
  *
  * `position` is an answer of `GeolocationService`. One without coordinates empties the columns; none leaves them alone.
+ * The step has the time at which its user took it, not that at which the device has found its position.
  */
 @Injectable({ providedIn: 'root' })
 export class VisitProgressService {
@@ -48,7 +49,7 @@ export class VisitProgressService {
 }
 
 function moment(step: 'checkin' | 'checkout', position: PositionResult | undefined): VisitValues {
-  const taken = { [`${step}_datetime`]: DateTimeHelper.utcSqlDateTimeString() };
+  const taken = { [`${step}_datetime`]: position?.asked_at ?? DateTimeHelper.utcSqlDateTimeString() };
   if (!position) return taken;
   const { coords, cn_coords } = position;
   const [latitude, longitude] = [cn_coords?.cn_lat ?? coords?.latitude, cn_coords?.cn_lon ?? coords?.longitude];

@@ -74,6 +74,27 @@ it.each([
   expect(app.get(NoticesService).errors()).toEqual([]);
 });
 
+it('has the time of the tap, however long the phone slept before it knew its position', async () => {
+  const steps = await start('planner.sfa');
+  const slept = (answer: () => unknown) =>
+    current.mockImplementationOnce(async () => {
+      at('2024-05-06T13:00:00');
+      return answer();
+    });
+  at('2024-05-06T11:00:00');
+  slept(() => ({ coords: { latitude: 18.5, longitude: 73.8 } }));
+  await steps.checkIn(await visit());
+  at('2024-05-06T12:00:00');
+  slept(() => {
+    throw new PositionFailure(3, 'Late');
+  });
+  await steps.checkOut(await visit(), { visit_notes: 'Done' });
+  expect(await row('visit')).toMatchObject({
+    checkin_datetime: '2024-05-06 11:00:00',
+    checkout_datetime: '2024-05-06 12:00:00',
+  });
+});
+
 it('keeps the first check-out of a visit that was held by telephone and reopened', async () => {
   const steps = await start('telesales.sfa');
   await steps.checkInWithCall(await visit());
