@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { BehaviorSubject, filter, firstValueFrom, fromEvent, Observable, startWith, switchMap } from 'rxjs';
+import { BehaviorSubject, filter, firstValueFrom, fromEvent, Observable, repeat, startWith, switchMap } from 'rxjs';
 
 /** A failed look for the position, with the codes of a browser: 1 refused, 2 not available, 3 not in time. */
 export class PositionFailure extends Error {
@@ -17,6 +17,7 @@ export class PositionFailure extends Error {
 /** The codes that phones give in place of numbers; all others mean that there is no position. */
 const CODES: Record<string, 1 | 3> = {
   'OS-PLUG-GLOC-0003': 1,
+  'OS-PLUG-GLOC-0007': 1,
   'OS-PLUG-GLOC-0008': 1,
   'OS-PLUG-GLOC-0009': 1,
   'OS-PLUG-GLOC-0010': 3,
@@ -32,20 +33,36 @@ function plain(position: unknown): GeolocationPosition {
   return position as GeolocationPosition;
 }
 
+/** Milliseconds in which nobody gets from one store to the next. */
+const SAME_PLACE = 60_000;
+/** Milliseconds before an iPhone is asked again, and before a watch that a phone has ended begins anew. */
+const [NEXT_LOOK, NEXT_WATCH] = [500, 2000];
+
+/**
+ * Until an iPhone has found itself, it gives the place where it was last, however long ago. Its own clock has dated both:
+ * what lies in the future comes from before that was set back.
+ */
+const isOld = ({ timestamp }: GeolocationPosition): boolean =>
+  Capacitor.getPlatform() === 'ios' && Math.abs(Date.now() - timestamp) > SAME_PLACE;
+
 @Injectable({ providedIn: 'root' })
 export class Position {
   private readonly native = Capacitor.isNativePlatform();
-  /** What a watch gave last, as long as one runs. */
+  /**
+   * What the running watch gave last. There is no news of a device that stands still, so it holds until the watch ends,
+   * as each does when the user returns to the app: he may be elsewhere.
+   */
   private readonly watched = new BehaviorSubject<GeolocationPosition | null>(null);
 
   async current(options: PositionOptions): Promise<GeolocationPosition> {
     try {
-      const { Geolocation } = await import('@capacitor/geolocation');
-      const found = Geolocation.getCurrentPosition(options).then(plain);
-      if (this.native) return await found;
-      // Beside a watch, a browser has no news of a device that stands still: it would look until the time is over.
+      const found = this.look(options);
+      // Its answer is better than that of the watch, which is up to a quarter of a minute behind a moving car.
+      if (Capacitor.getPlatform() === 'android') return await found;
+      // Beside a watch, the others may look for somebody who stands still until the time is over.
       return await Promise.race([found, firstValueFrom(this.watched.pipe(filter((position) => position !== null)))]);
     } catch (error) {
+      if (this.watched.value) return this.watched.value;
       throw failure(error);
     }
   }
@@ -58,24 +75,44 @@ export class Position {
     return fromEvent(document, 'visibilitychange').pipe(
       filter(() => !document.hidden),
       startWith(null),
-      switchMap(() => this.watchOnce(options)),
+      switchMap(() => this.watchOnce(options).pipe(repeat({ delay: NEXT_WATCH }))),
     );
   }
 
+  private async look(options: PositionOptions): Promise<GeolocationPosition> {
+    const { Geolocation } = await import('@capacitor/geolocation');
+    const end = Date.now() + (options.timeout ?? 0);
+    for (;;) {
+      const found = plain(await Geolocation.getCurrentPosition(options));
+      if (!isOld(found)) return found;
+      if (this.watched.value) return this.watched.value;
+      if (Date.now() > end) throw new PositionFailure(3, 'Only an earlier position is known');
+      await new Promise((resolve) => setTimeout(resolve, NEXT_LOOK));
+    }
+  }
+
+  /** Ends where a phone gives up by itself, as it does when it has found nothing in time. */
   private watchOnce(options: PositionOptions): Observable<GeolocationPosition | PositionFailure> {
     return new Observable((observer) => {
+      const tell = (answer: GeolocationPosition | PositionFailure) => {
+        if (observer.closed) return;
+        const isFailure = answer instanceof PositionFailure;
+        if (!isFailure && isOld(answer)) return;
+        this.watched.next(isFailure ? null : answer);
+        observer.next(answer);
+        if (this.native && isFailure && answer.code !== 1) observer.complete();
+      };
       const started = import('@capacitor/geolocation').then(async ({ Geolocation }) => {
-        const id = await Geolocation.watchPosition(options, (position, error) => {
-          this.watched.next(position && plain(position));
-          observer.next(position ? plain(position) : failure(error));
-        });
-        return () => {
-          this.watched.next(null);
-          return Geolocation.clearWatch({ id });
-        };
+        const id = await Geolocation.watchPosition(options, (position, error) =>
+          tell(position ? plain(position) : failure(error)),
+        );
+        return () => Geolocation.clearWatch({ id });
       });
-      started.catch((error) => observer.next(failure(error)));
-      return () => void started.then((stop) => stop()).catch(() => undefined);
+      started.catch((error) => tell(failure(error)));
+      return () => {
+        this.watched.next(null);
+        started.then((stop) => stop()).catch(() => undefined);
+      };
     });
   }
 }

@@ -48,11 +48,8 @@ it('measures on the grid that the store is stored on, and pins it on that of the
   expect(lat).not.toBeCloseTo(SHANGHAI.latitude, 3);
 });
 
-it('moves the store to where the user stands, by his last known position if need be', async () => {
-  const position = follow();
-  await position.read();
-  current.mockRejectedValue({ code: 3 });
-  await position.moveStoreHere();
+it('moves the store to where the user stands', async () => {
+  await follow().moveStoreHere();
   const address = (await localTable(app, 'addresses').findOne({ uuid: 'address' })) as unknown as Record<
     string,
     string
@@ -61,10 +58,12 @@ it('moves the store to where the user stands, by his last known position if need
   expect(address['lat']).toBe('31.2304');
 });
 
-it('leaves the store alone when nobody knows where the user is', async () => {
-  current.mockRejectedValue({ code: 1 });
+it('leaves the store alone when nobody knows where the user is by now', async () => {
+  const position = follow();
+  await position.read();
+  current.mockRejectedValue({ code: 3 });
   const logged = vi.spyOn(app.get(LoggerService), 'error');
-  await follow().moveStoreHere();
+  await position.moveStoreHere();
   expect(await localTable(app, 'addresses').findOne({ uuid: 'address' })).toMatchObject({ cn_lat: null });
   const details = { section: 'update-location', address_uuid: 'address' };
   expect(logged).toHaveBeenCalledWith('Could not get user location', expect.objectContaining(details));

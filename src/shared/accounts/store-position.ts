@@ -61,7 +61,6 @@ export class StorePosition {
     );
     effect((onCleanup) => {
       if (!this.isFollowed()) return;
-      void this.read();
       const watch = this.geolocation.watchPosition({ isCn: true }).subscribe((here) => this.found.set(here));
       onCleanup(() => watch.unsubscribe());
     });
@@ -91,8 +90,8 @@ export class StorePosition {
   private async move(): Promise<void> {
     const uuid = this.store()?.address_uuid;
     if (!uuid) return this.fail('noAddress');
-    await this.read();
-    const { cn_coords: here } = this.found() ?? {};
+    // Not where he was last seen: that may be another store.
+    const { cn_coords: here } = await this.read();
     if (!here) return this.fail('failedLocation');
     const position = { cn_lat: String(here.cn_lat), cn_lon: String(here.cn_lon) };
     if (!(await this.addresses.updateLocal(uuid, position))) return this.fail('noAddress');
