@@ -17,7 +17,7 @@ export type RemoteRow = Record<string, unknown>;
 
 /** Lists come in pages. Without that part the answer is the only one. */
 interface ListAnswer {
-  meta?: { pagination?: { total?: number; total_pages?: number } };
+  meta?: { pagination?: { count?: number; total?: number; total_pages?: number }; error?: unknown };
 }
 
 /** Statuses by which the back end says that it will not take a change, now or later. */
@@ -72,7 +72,7 @@ export class RemoteApi {
   /** One page as text, with the back end's time as the moment from which later changes are still unread. */
   async page(url: Address, params: RemoteFindParams): Promise<{ text: string; date: string | null }> {
     const answer = await this.answer((headers) => this.http.get(url, toRequestParams(params), headers));
-    return { text: answer.data, date: serverTime(answer) };
+    return { text: withData(answer.data), date: serverTime(answer) };
   }
 
   /** The rows of all pages, for reads that are known to be small enough to hold. */
@@ -94,6 +94,17 @@ export class RemoteApi {
   async list<Item = RemoteRow>(url: Address, params: Record<string, string> = {}): Promise<Item[]> {
     const { data } = await this.answer((headers) => this.http.get(url, params, headers));
     return listIn<Item>(parse(data, url), url);
+  }
+
+  /**
+   * The same where the back end leaves out the body when it lists nothing. A gateway says nothing as well, so that counts
+   * only while the back end is reached.
+   */
+  async listOrSilence<Item = RemoteRow>(url: Address, params: Record<string, string>): Promise<Item[]> {
+    const { data } = await this.answer((headers) => this.http.get(url, params, headers));
+    if (data) return listIn<Item>(parse(data, url), url);
+    if (!(await this.isReached())) throw unreadable(url);
+    return [];
   }
 
   /** A record of any form, bare or in `data`; an empty one where there is no body. `further` are more headers. */
@@ -149,16 +160,16 @@ export class RemoteApi {
 
   /** Has something done that no answer is defined for: any is a yes, but for a page and for an error. */
   async tell(url: Address, body: object): Promise<void> {
-    const { data } = await this.change((headers) => this.http.post(url, body, headers));
-    if (PAGE.test(data)) throw unreadable(url);
-    if (namesError(data)) throw new HttpFailure(500, data, url);
+    checkYes(await this.change((headers) => this.http.post(url, body, headers)), url);
   }
 
-  /** Done as well when the row was gone already. */
+  /** Done as well when the row was gone already. Any answer is a yes, as in `tell`, but a gateway's silence is none. */
   async delete(url: Address, uuid: string): Promise<void> {
     try {
       const answer = await this.answer((headers) => this.http.delete(address(url, uuid), {}, headers));
-      if (answer) rowOf(answer, url, uuid);
+      if (!answer) return;
+      checkYes(answer, url);
+      if (!answer.data && answer.status !== 204 && !(await this.isReached())) throw unreadable(url);
     } catch (error) {
       const { status } = error as HttpFailure;
       if (status === 422 || (status === 404 && !(await this.exists(url, uuid)))) return;
@@ -197,7 +208,7 @@ export class RemoteApi {
   private async isReached(): Promise<boolean> {
     const answer = this.http.get(this.url('whoami'), {}, await this.token.authorization());
     return answer.then(
-      ({ data }) => !PAGE.test(data),
+      ({ data }) => !!data && !PAGE.test(data),
       (error: HttpFailure) => !isConnectionLost(error) && error.status !== 404 && !PAGE.test(error.error),
     );
   }
@@ -215,6 +226,24 @@ function rowOf({ status, data }: HttpAnswer, url: string, uuid: unknown): Remote
   const row = (answer?.['data'] ?? answer) as RemoteRow | null;
   if (!row?.['uuid'] || row['uuid'] !== (uuid ?? row['uuid'])) throw unreadable(url);
   return row;
+}
+
+/** An empty page may come without `data`. Only its count says so: an error may come in `meta` as well. */
+function withData(text: string): string {
+  // A long list is not taken apart here.
+  if (/"data"\s*:\s*\[/.test(text)) return text;
+  try {
+    const { data, meta, ...rest } = JSON.parse(text) as { data?: unknown } & ListAnswer;
+    const isEmpty = !data && meta?.pagination?.count === 0 && !meta.error && !('error' in rest);
+    return isEmpty ? JSON.stringify({ data: [], meta }) : text;
+  } catch {
+    return text;
+  }
+}
+
+function checkYes({ data }: HttpAnswer, url: string): void {
+  if (PAGE.test(data)) throw unreadable(url);
+  if (namesError(data)) throw new HttpFailure(500, data, url);
 }
 
 function namesError(text: string): boolean {

@@ -138,7 +138,7 @@ export class CaseService extends BaseLocalModelService<Case> {
     const read: RemoteRow[] = [];
     for (const ids of chunks(accounts, MAX_ITEMS_PER_RULE)) {
       const where = { and: [{ or: ids.map((account_id) => ({ account_id })) }, { or: READ }] };
-      const ask = () => this.api.list(this.url, { filter: JSON.stringify({ where }) });
+      const ask = () => this.api.listOrSilence(this.url, { filter: JSON.stringify({ where }) });
       read.push(...(await this.reads.read(this.url, ask)));
     }
     return read;

@@ -57,7 +57,7 @@ export class SurveyAnswerAttachmentService extends AttachmentService {
   }
 
   findRemoteByUser({ userId, sinceDate }: { userId: number; sinceDate: string }): Promise<RemoteRow[]> {
-    return this.api.list(this.api.url(this.readPath, userId), { since: sinceDate });
+    return this.api.listOrSilence(this.api.url(this.readPath, userId), { since: sinceDate });
   }
 
   protected override afterSending(uuid: string): Statement[] {

@@ -193,7 +193,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   /** The surveys that the back end offers for the visit. */
   findSurveysByVisit({ uuid }: { uuid: string }): Promise<AvailableCampaignSurveys[]> {
     const url = this.api.url(this.modelApiPath, 'available-surveys', uuid);
-    return this.api.list<AvailableCampaignSurveys>(url, { 'no-owner': '' });
+    return this.api.listOrSilence<AvailableCampaignSurveys>(url, { 'no-owner': '' });
   }
 
   /**
