@@ -47,7 +47,7 @@ export function createBackend(options: BackendOptions = {}): Backend {
     reportSeconds: 4,
     latestVersion: environment.appVersion,
     fetch: async (request) => {
-      const answer = async () => app.fetch(request);
+      const answer = async (sent = request) => app.fetch(sent);
       return isControl(request) ? answer() : backend.faults.answer(request, answer);
     },
   };

@@ -10,6 +10,9 @@ export type FaultKind =
   | 'proxy'
   | 'cut-off'
   | 'error-record'
+  | 'silent'
+  | 'terse'
+  | 'own-uuids'
   | 401
   | 403
   | 404
@@ -38,7 +41,10 @@ export class ConnectionLost extends Error {
   }
 }
 
-type Answer = () => Promise<Response>;
+/** What the back end answers to the request, or to another one in its place. */
+type Answer = (request?: Request) => Promise<Response>;
+
+type Behaviour = (answer: Answer, fault: Fault, request: Request) => Promise<Response>;
 
 const LOGIN_PAGE = '<!doctype html><title>Guest network</title><h1>Welcome</h1><p>Accept the terms to go online.</p>';
 
@@ -48,7 +54,7 @@ const lost = async (silent = false): Promise<Response> => {
   throw new ConnectionLost(silent);
 };
 
-const BEHAVIOUR: Record<Exclude<FaultKind, number>, (answer: Answer, fault: Fault) => Promise<Response>> = {
+const BEHAVIOUR: Record<Exclude<FaultKind, number>, Behaviour> = {
   delay: async (answer, { seconds = 2 }) => {
     await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
     return answer();
@@ -74,7 +80,31 @@ const BEHAVIOUR: Record<Exclude<FaultKind, number>, (answer: Answer, fault: Faul
     return text ? new Response(text.slice(0, text.length / 2), { status: response.status, headers }) : lost();
   },
   'error-record': async () => Response.json({ error: { code: 'E_UNAVAILABLE', message: 'Try again later.' } }),
+  silent: async () => new Response(''),
+  // No fault, but as little as an app has to be content with: no word of what is not there or was deleted.
+  terse: async (answer, _, request) => {
+    const response = await answer();
+    if (request.method === 'DELETE' && response.ok) return new Response('', { headers: response.headers });
+    const [isEmpty, pages] = /^{"data":\[\],?(.*)}$/.exec(await response.clone().text()) ?? [];
+    return isEmpty ? new Response(pages && `{${pages}}`, { headers: response.headers }) : response;
+  },
+  // No fault either: a new row gets another uuid than it came with.
+  'own-uuids': async (answer, _, request) => {
+    const { uuid, ...row } = await rowIn(request);
+    const { url, method, headers } = request;
+    return answer(uuid && isNew(row) ? new Request(url, { method, headers, body: JSON.stringify(row) }) : request);
+  },
 };
+
+/** Nothing of an upload. */
+const rowIn = (request: Request): Promise<Record<string, unknown>> =>
+  request
+    .clone()
+    .json()
+    .catch(() => ({}));
+
+/** A visit that travels with its time was made on a device, which goes on naming it by its uuid. */
+const isNew = (row: object) => !('calendar_event' in row) && !Reflect.get(row, 'id');
 
 /** Makes the back end misbehave on request. */
 export class Faults {
@@ -104,7 +134,7 @@ export class Faults {
     const { kind } = fault;
     this.met.set(kind, (this.met.get(kind) ?? 0) + 1);
     if (typeof kind === 'number') return Response.json({ message: `Fault ${kind} on request.` }, { status: kind });
-    return BEHAVIOUR[kind](answer, fault);
+    return BEHAVIOUR[kind](answer, fault, request);
   }
 }
 
