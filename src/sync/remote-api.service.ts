@@ -5,7 +5,7 @@ import { environment } from '../core/environment';
 import { HttpNativeService } from '../core/http-native.service';
 import { HttpFailure, type HttpAnswer } from '../platform/native-http';
 import { AccessTokenStore } from '../session/access-token';
-import { and, rule, toRequestParams, type RemoteFindParams } from './remote-query';
+import { and, rule, toRequestParams, type RemoteFindParams, type RemoteQuery } from './remote-query';
 
 /**
  * Under this key a row names the columns that stay out of a change. They go only when it leaves: a service needs them to
@@ -127,12 +127,15 @@ export class RemoteApi {
   async findIfThere(url: Address, uuid: string): Promise<RemoteRow | null> {
     return this.find(url, uuid).catch(async (failure: HttpFailure) => {
       if (failure.status !== 404) throw failure;
-      const query = and(rule('uuid', 'equal', uuid, 'string'));
-      const rows = await this.rows(url, { query, limit: 1 }).catch((error: HttpFailure) => {
-        // No word about the row either. What it was asked for counts as not known, and is tried again.
-        throw isRefusal(error) ? unreadable(url) : error;
-      });
+      const rows = await this.search(url, and(rule('uuid', 'equal', uuid, 'string')));
       return rows.find((row) => row['uuid'] === uuid) ?? null;
+    });
+  }
+
+  /** Looks for rows before something is sent. A refusal says nothing about them: then all counts as not known, and is tried again. */
+  async search(url: Address, query: RemoteQuery): Promise<RemoteRow[]> {
+    return this.rows(url, { query, limit: 50 }).catch((error: HttpFailure) => {
+      throw isRefusal(error) ? unreadable(url) : error;
     });
   }
 
@@ -147,10 +150,10 @@ export class RemoteApi {
     return rowOf(await this.change((headers) => this.http.patch(address(url, uuid), change, headers)), url, uuid);
   }
 
-  /** Creates the row; one without a uuid gets it from the back end. `include` names what the answer brings along. */
+  /** Creates the row. The back end may give it a uuid of its own. `include` names what the answer brings along. */
   async insert(url: Address, row: RemoteRow, include?: string): Promise<RemoteRow> {
     const asked = include ? `${url}?include=${include}` : url;
-    return rowOf(await this.change((headers) => this.http.post(asked, row, headers)), url, row['uuid']);
+    return rowOf(await this.change((headers) => this.http.post(asked, row, headers)), url);
   }
 
   /** Has something done with a row, such as its approval requested; resolves to the row as it is then. */
@@ -220,7 +223,7 @@ function serverTime({ headers }: HttpAnswer): string | null {
 }
 
 /** The row that was asked for or sent, bare or in `data`. An answer without content has none. */
-function rowOf({ status, data }: HttpAnswer, url: string, uuid: unknown): RemoteRow {
+function rowOf({ status, data }: HttpAnswer, url: string, uuid?: string): RemoteRow {
   if (status === 204) return {};
   const answer = parse(data, url) as RemoteRow | null;
   const row = (answer?.['data'] ?? answer) as RemoteRow | null;

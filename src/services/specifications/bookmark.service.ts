@@ -1,12 +1,11 @@
 import type { User } from '../../database/entities/users/user';
 import type { SyncableEntity } from '../../database/entity';
-import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { InsertedModelService } from '../../sync/inserted-model.service';
 import { and, changedSince, rule, type RemoteQuery } from '../../sync/remote-query';
-import type { RemoteRows } from '../../sync/row-push';
 import { rowToTakeBack } from './row-to-take-back';
 
 /** Base of the user's favourites in the catalogue: a row for each item that he has marked. */
-export abstract class BookmarkService<Bookmark extends SyncableEntity> extends BaseRemoteModelService<Bookmark> {
+export abstract class BookmarkService<Bookmark extends SyncableEntity> extends InsertedModelService<Bookmark> {
   /** The column that names the item. */
   protected abstract readonly itemColumn: string;
 
@@ -14,10 +13,8 @@ export abstract class BookmarkService<Bookmark extends SyncableEntity> extends B
     return and(rule('user_id', 'equal', user.id), changedSince(since));
   }
 
-  /** The back end takes favourites only as new ones, also those that it knows. */
-  protected override remoteRows(): RemoteRows {
-    const update: RemoteRows['update'] = (row) => this.api.insert(this.getEndpointUrl(), this.toRemote(row));
-    return { ...super.remoteRows(), update };
+  protected get identity(): string[] {
+    return ['user_id', this.itemColumn];
   }
 
   /** The ids of the marked items. */

@@ -6,19 +6,17 @@ import { Attendee } from '../../database/entities/visits/attendee';
 import type { Visit } from '../../database/entities/visits/visit';
 import { liveIds } from '../../database/sql';
 import { joinById, NOT_DELETED } from '../../database/where-query';
-import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
+import { InsertedModelService } from '../../sync/inserted-model.service';
 import type { ParentRows } from '../../sync/known-parents';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { rule } from '../../sync/remote-query';
-import { isUnknown, unsent } from '../../sync/row-markers';
+import { unsent } from '../../sync/row-markers';
 import type { RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { modelType } from '../system/model-type';
 import { visitWaits } from './whole-visits';
 
 const [VISIT, USER, CONTACT] = [modelType('Visit'), modelType('User'), modelType('Contact')];
-/** What a user can change of an attendee. */
-const EDITED = ['attendable_type', 'attendable_id', 'attendee_type_id'];
 
 /** A user or a contact who takes part in a visit. */
 export interface VisitPerson {
@@ -33,7 +31,7 @@ export interface VisitPerson {
 
 /** Who takes part in visits: users and contacts. */
 @Injectable({ providedIn: 'root' })
-export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
+export class VisitAttendeeService extends InsertedModelService<Attendee> {
   private readonly appState = inject(AppStateService);
 
   readonly modelType = Attendee;
@@ -43,6 +41,8 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
   override readonly apiIncludes = ['attendable'];
   override readonly idFields = ['id', 'targetable_id'];
   override readonly limit: number = 500;
+  protected readonly identity = ['targetable_type', 'targetable_id', 'attendable_type', 'attendable_id'];
+  protected override readonly edited = ['attendee_type_id'];
 
   /** "Pellix SFA" also shows the contacts who take part. */
   protected override async parents(): Promise<ParentRows> {
@@ -92,19 +92,14 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     return columnValues<string>(this.databaseService, { sql });
   }
 
-  /**
-   * The back end only takes attendees as new ones. One whose last answer was lost may be there already and must not be
-   * added twice.
-   */
+  /** The back end names the visit by its id, which an attendee of a new one does not know yet. */
   protected override remoteRows(): RemoteRows {
-    const url = this.getEndpointUrl();
+    const rows = super.remoteRows();
+    const complete = async (row: RemoteRow) => Object.assign(row, await this.visitOf(row));
     return {
-      ...super.remoteRows(),
-      update: async (row) => {
-        const there = isUnknown(row['synced_at']) ? await this.api.findIfThere(url, row['uuid'] as string) : null;
-        if (there && EDITED.every((name) => there[name] === row[name])) return there;
-        return this.api.insert(url, { ...row, ...(await this.visitOf(row)) });
-      },
+      ...rows,
+      update: async (row) => rows.update(await complete(row)),
+      delete: async (row) => rows.delete(await complete(row)),
     };
   }
 
@@ -177,9 +172,11 @@ export class VisitAttendeeService extends BaseRemoteModelService<Attendee> {
     });
   }
 
-  /** Takes somebody out of a visit. */
-  leaveOut({ uuids }: VisitPerson): Promise<void> {
-    return this.deleteP(uuids.map((uuid) => new Attendee({ uuid })));
+  /** Takes somebody out of a visit. His rows may have got other uuids since he was shown. */
+  async leaveOut({ visitUuid, kind, id }: VisitPerson): Promise<void> {
+    const people = await this.findPeople([visitUuid]);
+    const rows = people.filter((person) => person.kind === kind && person.id === id).flatMap(({ uuids }) => uuids);
+    await this.deleteP(rows.map((uuid) => new Attendee({ uuid })));
   }
 
   /** Another row for the same person in a visit. */

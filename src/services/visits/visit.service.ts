@@ -14,7 +14,7 @@ import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import { NAME_OF_ACCOUNT } from '../../sync/model-sending';
 import type { Overruled } from '../../sync/merge-unsent';
 import { isRefusal, LEFT_OUT, unreadable, type RemoteRow } from '../../sync/remote-api.service';
-import { and, rule, type RemoteQuery } from '../../sync/remote-query';
+import { and, or, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { Companion, PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
@@ -174,15 +174,30 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     this.notifyOf([]);
   }
 
-  /** Creates a visit on the back end first, which fills in what follows from its account and campaign. */
-  async createRemoteVisit(record: object): Promise<Visit> {
+  /**
+   * Creates a visit on the back end first, which fills in what follows from its account and campaign. One that was sent
+   * before without an answer may be there, also under another uuid.
+   */
+  async createRemoteVisit(record: RemoteRow, wasSent = false): Promise<Visit> {
     const url = this.api.url(this.modelApiPath, 'upsert');
-    const created = await this.api.insert(url, record as RemoteRow, INCLUDES_OF_NEW);
+    const known = wasSent ? await this.findSent(record) : undefined;
+    const created = await this.api.insert(url, { ...record, ...known }, INCLUDES_OF_NEW);
     const uuid = created['uuid'] as string;
     await storeRows(this.databaseService, NEW_VISIT_ROWS, [created]);
     void this.logger.info(`Visit remote and local created: ${uuid}`);
     this.notifyOf([uuid]);
     return (await this.findOneLocalP({ uuid }))!;
+  }
+
+  private async findSent({ uuid, owner_id, account_id, start }: RemoteRow): Promise<RemoteRow | undefined> {
+    const same = and(
+      rule('owner_id', 'equal', owner_id),
+      rule('account_id', 'equal', account_id),
+      rule('calendarEvent.start', 'equal', start, 'date'),
+    );
+    const found = await this.api.search(this.getEndpointUrl(), or(rule('uuid', 'equal', uuid, 'string'), same));
+    const sent = found.find((visit) => visit['uuid'] === uuid) ?? found[0];
+    return sent && { id: sent['id'], uuid: sent['uuid'] };
   }
 
   /** The visit, deleted or not. */
@@ -258,7 +273,8 @@ export class VisitService extends BaseRemoteModelService<Visit> {
     // An answer without content says that the visit and its time were stored.
     if (!answer['uuid']) return { calendar_event: {} };
     const event = (answer['calendarEvent'] as { data?: RemoteRow } | undefined)?.data;
-    if (event?.['uuid'] !== (row['calendar_event'] as RemoteRow)['uuid']) throw unreadable(url);
+    const isOurs = answer['uuid'] === row['uuid'] && event?.['uuid'] === (row['calendar_event'] as RemoteRow)['uuid'];
+    if (!isOurs) throw unreadable(url);
     return { ...answer, calendar_event: event };
   }
 

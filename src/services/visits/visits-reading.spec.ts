@@ -188,6 +188,26 @@ it('a visit created online brings what its screens need', async () => {
   expect(await idsHere('visit_campaigns')).toHaveLength(3);
 });
 
+it('a visit created online may get another uuid there, and is not made twice when its answer was lost', async () => {
+  await start();
+  backend.faults.add({ kind: 'own-uuids' });
+  const times = { start: '2025-02-03 08:00:00', end: '2025-02-03 09:00:00' };
+  const form = { uuid: 'mine', owner_id: ME, account_id: 5, ...times };
+  const visits = app.get(VisitService);
+  const { fetch } = backend;
+  backend.fetch = async (request) => {
+    await fetch(request);
+    throw new Error('The answer got lost.');
+  };
+  await expect(visits.createRemoteVisit(form)).rejects.toMatchObject({ status: -1 });
+  backend.fetch = fetch;
+  const { uuid } = await visits.createRemoteVisit({ ...form, location: 'Back door' }, true);
+  expect(backend.data.rows('visits')).toMatchObject([{ uuid, location: 'Back door' }]);
+  expect(uuid).not.toBe('mine');
+  await visits.createRemoteVisit({ ...form, uuid: 'other', account_id: 6 }, true);
+  expect(backend.data.rows('visits')).toHaveLength(2);
+});
+
 it.each<{ type: Service; edition?: string; before?: Record<string, object[]>; rows: Record<string, Partial<Row>[]> }>([
   {
     type: StoreVisitService,

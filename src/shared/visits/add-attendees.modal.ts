@@ -81,6 +81,11 @@ export class AddAttendeesModal {
     if (!(await this.mayChange()())) return this.close();
     const changed = <Value>(name: keyof VisitFormValues, value: Value) => (values[name] === before[name] ? {} : value);
     const areTimesChanged = values.start !== before.start || values.end !== before.end;
+    const chosen = [
+      ...values.users.map(({ id }) => ({ kind: 'user' as const, id })),
+      ...values.contacts.map(({ id }) => ({ kind: 'contact' as const, id })),
+    ];
+    const now = await this.attendees.findPeople([visit.uuid]);
     const day = DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString: event.start! }).slice(0, 10);
     await this.visits.saveWholeVisits([
       {
@@ -94,10 +99,7 @@ export class AddAttendeesModal {
           ...changed('description', { body: values.description }),
           ...(areTimesChanged && eventTimes(day, values)),
         },
-        attendees: attendeeChanges(people, [
-          ...values.users.map(({ id }) => ({ kind: 'user' as const, id })),
-          ...values.contacts.map(({ id }) => ({ kind: 'contact' as const, id })),
-        ]),
+        attendees: attendeeChanges(people, chosen, now),
       },
     ]);
     this.close(true);

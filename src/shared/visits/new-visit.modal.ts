@@ -223,13 +223,14 @@ export class NewVisitModal implements OnInit {
     this.form.change('uuid', uuid);
     const loading = await this.utility.presentI18nLoadingP('visits.form.message.createNewVisit');
     try {
-      await this.visits.createRemoteVisit({
+      const record = {
         ...visit,
         uuid,
         owner_id: this.me.user()?.id,
         body: description,
         activity_type_ids: valueList(activity_type_ids),
-      });
+      };
+      await this.visits.createRemoteVisit(record, !!visit.uuid);
       this.utility.presentI18nToast({ key: 'visits.message.info.savedSucceed', color: 'success', ends: [this] });
       const isWithoutLink =
         visit.account_id === this.accountId() && !this.planned().includes(visit.campaign_visit_id ?? null);
