@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import { callerOf } from '../../dev-server/caller';
-import { READY_USERS } from '../../dev-server/ready-users';
+import { READY_USERS, type ReadyUser } from '../../dev-server/ready-users';
 import type { RowValues } from '../../dev-server/table';
 import { RunningApp } from '../../testing/running-app';
 import { VirtualTimers } from '../../testing/timers';
@@ -90,7 +90,25 @@ async function rowsOf(app: RunningApp, table: string): Promise<Record<string, Ro
   );
 }
 
-it.each(READY_USERS)('$username has the same rows as the back end', async ({ username }) => {
+/** The values of an edit as they are there: a new row may have got another uuid. */
+function valuesThere({ table, uuid, values }: Edit): RowValues[] {
+  const names = Object.keys(values);
+  if (backend.data.row(table, uuid)) return [rowThere(backend, table, uuid, names)!];
+  const rows = backend.data.rows(table).map((row) => rowThere(backend, table, row.uuid, names)!);
+  return rows.filter((row) => names.every((name) => row[name] === values[name]));
+}
+
+/** One of each edition and kind of planning is enough to see that the forms of the answers do not matter. */
+const WITH_FEW_WORDS: ReadyUser[] = ['rep.quorvane', 'stores.quorvane', 'rep.sfa'];
+
+it.each([
+  ...READY_USERS.map(({ username }) => ({ username, answers: 'usual' })),
+  ...WITH_FEW_WORDS.map((username) => ({ username, answers: 'shortest' })),
+])('$username has the same rows as the back end with its $answers answers', async ({ username, answers }) => {
+  if (answers === 'shortest') {
+    backend.faults.add({ kind: 'own-uuids', match: 'POST' });
+    backend.faults.add({ kind: 'terse' });
+  }
   const logIn = async () => {
     const app = await RunningApp.logIn(backend, timers, username);
     apps.push(app);
@@ -117,10 +135,11 @@ it.each(READY_USERS)('$username has the same rows as the back end', async ({ use
   expect(refusals).toEqual([]);
   expect(withoutNewRow().filter((table) => read.has(table) && !NOT_EDITED.includes(table))).toEqual([]);
 
-  for (const { table, uuid, values } of edits) {
+  for (const edit of edits) {
+    const { table, values } = edit;
     // The back end makes a case of its own of each new one.
     if (table === 'cases') expect(backend.data.table(table).where('summary', values['summary'])).toHaveLength(1);
-    else expect(rowThere(backend, table, uuid, Object.keys(values)), table).toEqual(values);
+    else expect(valuesThere(edit), table).toEqual([values]);
   }
   for (const table of sent) {
     const here = await rowsOf(app, table);

@@ -35,9 +35,12 @@ export const FAULTS: FaultKind[] = [
   'proxy',
   'cut-off',
   'error-record',
+  'terse',
 ];
 
 const OUTAGES: FaultKind[] = ['not-processed', 'answer-lost', 500, 503, 'html', 'proxy'];
+/** Of a single table nobody could tell that its silence is a fault. */
+const OUTAGES_OF_ALL: FaultKind[] = [...OUTAGES, 'silent'];
 
 const WEIGHTS: [number, (random: () => number) => Action][] = [
   [22, (random) => ({ kind: 'edit', row: whole(random, 100) })],
@@ -68,7 +71,14 @@ const WEIGHTS: [number, (random: () => number) => Action][] = [
       times: 1 + whole(random, 2),
     }),
   ],
-  [4, (random) => ({ kind: 'outage', fault: OUTAGES[whole(random, OUTAGES.length)], minutes: 1 + whole(random, 90) })],
+  [
+    4,
+    (random) => ({
+      kind: 'outage',
+      fault: OUTAGES_OF_ALL[whole(random, OUTAGES_OF_ALL.length)],
+      minutes: 1 + whole(random, 90),
+    }),
+  ],
   [
     4,
     (random) => ({
