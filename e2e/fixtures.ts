@@ -37,6 +37,14 @@ const synchronised = (page: Page) =>
     await expect(page.getByLabel('Changes waiting to be sent')).toBeHidden({ timeout: 1 });
   }).toPass({ timeout: 180_000 });
 
+/** The first login of a user on a device, up to the end of his first synchronisation. */
+export async function prepareDevice(page: Page, username: string): Promise<void> {
+  await new LoginPage(page).logIn(username);
+  // Before the synchronisation has begun, all seems done too.
+  await expect(page.getByLabel('Synchronisation is running')).toBeVisible();
+  await synchronised(page);
+}
+
 /** Fills a folder that several processes want, and waits where another one fills it. */
 async function once(folder: string, fill: (folder: string) => Promise<void>): Promise<void> {
   const done = `${folder}.done`;
@@ -74,12 +82,8 @@ export const test = base.extend<Journey>({
       await once(device, async (folder) => {
         const context = await playwright.chromium.launchPersistentContext(folder, { baseURL });
         const [page] = context.pages();
-        const login = new LoginPage(page);
-        await login.open(username.endsWith('.sfa') ? 'sfa' : 'quorvane');
-        await login.logIn(username);
-        // Before the synchronisation has begun, all seems done too.
-        await expect(page.getByLabel('Synchronisation is running')).toBeVisible();
-        await synchronised(page);
+        await new LoginPage(page).open(username.endsWith('.sfa') ? 'sfa' : 'quorvane');
+        await prepareDevice(page, username);
         // Online, his day would have begun already on the device of another journey.
         if (WITH_WORKDAY.includes(username)) await setNetwork(page, 'offline');
         await context.close();

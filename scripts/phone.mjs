@@ -9,7 +9,6 @@ import { endWithNpm, fail, preparePackages, root } from './packages.mjs';
 import { nativeProject } from './phone/native-project.mjs';
 import { readSettings } from './settings.mjs';
 
-const BRIDGE = '8.6.2';
 const KEYBOARD = '8.0.6';
 
 endWithNpm();
@@ -28,15 +27,17 @@ const folder = join(root, 'dist', 'phone', system);
 rmSync(folder, { recursive: true, force: true });
 mkdirSync(folder, { recursive: true });
 cpSync(join(built, 'browser'), join(folder, 'www'), { recursive: true });
-const { dependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
+const { dependencies, devDependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const services = Object.entries(dependencies).filter(([name]) => /^@?cap(acitor|go)/.test(name));
+// The journeys run with the same one.
+const bridge = devDependencies[`@capacitor/${system}`];
 write('package.json', {
   name: 'phone',
   private: true,
   dependencies: {
     ...Object.fromEntries(services),
-    '@capacitor/cli': BRIDGE,
-    [`@capacitor/${system}`]: BRIDGE,
+    '@capacitor/cli': bridge,
+    [`@capacitor/${system}`]: bridge,
     // Makes room for the keyboard; nothing of it is called.
     '@capacitor/keyboard': KEYBOARD,
   },
