@@ -70,7 +70,7 @@ it('reads the rows of availability photos at once and a file when it is shown', 
   await expectPhoto(tablet, AccountProductClusterAttachmentService, uuid);
 });
 
-it('reads the photos of a store visit that came later than they did', async () => {
+it('reads the photos of a store visit that came later than they did, each file when it is shown', async () => {
   const visit = { uuid: 'visit', visit_plan_uuid: 'plan' };
   backend.data.insert('visits', record('visits', visit));
   const uuid = await takePhoto(VisitAttachmentService, { related_model_uuid: 'visit' });
@@ -84,7 +84,15 @@ it('reads the photos of a store visit that came later than they did', async () =
 
   await save(tablet, 'visits', visit);
   await service.synchronizeP();
-  expect(await service.findLocalP()).toMatchObject([{ uuid, file_path: expect.any(String) }]);
+  expect(await service.findLocalP()).toMatchObject([{ uuid, file_path: null }]);
+  await expectPhoto(tablet, VisitAttachmentService, uuid);
+
+  // Once shown, a photo can be seen without a network as well, and one that was taken here always.
+  for (const device of devices) {
+    await (await device.restart()).get(VisitAttachmentService).synchronizeP();
+    device.network.online = false;
+    await expectPhoto(await device.restart(), VisitAttachmentService, uuid);
+  }
 });
 
 it('reads the photos of survey answers by their user, and for stores only those of visits going on', async () => {

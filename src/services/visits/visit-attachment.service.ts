@@ -11,6 +11,8 @@ export class VisitAttachmentService extends AttachmentService {
   override readonly uploadApiRoute = 'visits';
   override readonly relatedModelEntity = 'Visit';
   override readonly apiIncludes = ['visits'];
+  /** A manager's team takes thousands a year. Those taken here stay here. */
+  override readonly saveLocally = false;
 
   protected override parents(): ParentRows {
     return {
