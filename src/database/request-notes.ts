@@ -51,7 +51,7 @@ export function noteOfRequests({ name }: TableInfo): string[] {
   const trigger = quoted(`${name}_request`);
   return [
     `DROP TRIGGER IF EXISTS ${trigger}`,
-    // Between 1 and 2 it is the same request.
+    // It is 1 until the request is sent, and 2 while its answer is awaited: of these two the second is no new request.
     `CREATE TRIGGER ${trigger} AFTER UPDATE OF request_approval ON ${quoted(name)} ` +
       'WHEN (ifnull(NEW.request_approval, 0) = 0) <> (ifnull(OLD.request_approval, 0) = 0) BEGIN ' +
       'DELETE FROM request_notes WHERE uuid = NEW.uuid; ' +

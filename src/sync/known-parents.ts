@@ -21,15 +21,15 @@ export interface ParentRows {
    */
   besides?: boolean;
   /**
-   * Of so many that a device which begins to remember them does not ask for the rows of all: it takes those that it has for
-   * known.
+   * An earlier version of the app may have read the model without noting for which parents. As a rule the rows of all of them
+   * are then read once more. Where these would be too many, the parents that are here count as known.
    */
-  many?: boolean;
+  knownWithoutNote?: boolean;
 }
 
 const TABLE = 'sync_parents';
-/** Stands beside the parents of a model, so that its memory can be told from none when it had no parents. */
-const REMEMBERED = -1;
+/** Is noted beside the parents of a model: where it had none, this alone tells that it was read. */
+const WAS_READ = -1;
 
 /**
  * The queries that bring the rows of these parents: of those that are known here what changed since the date, of new
@@ -45,10 +45,10 @@ export async function queriesByParent(
   const queries: RemoteQuery[] = [];
   const writes: (() => Promise<void>)[] = [];
   if (parents.some(({ besides }) => besides)) queries.push((await window(since)) ?? and());
-  for (const [place, { field, type, rules = [], always, besides, many, ...rows }] of parents.entries()) {
+  for (const [place, { field, type, rules = [], always, besides, knownWithoutNote, ...rows }] of parents.entries()) {
     const memory = new KnownParents(connection, place ? `${model}.${place}` : model, rows);
     const { known, added } = await memory.read();
-    if (many && since !== initial && !(await memory.hasBegun())) known.push(...added.splice(0));
+    if (knownWithoutNote && since !== initial && !(await memory.hasBegun())) known.push(...added.splice(0));
     for (const { ids, from, isRead } of [
       { ids: known, from: always ? initial : since, isRead: besides },
       { ids: added, from: initial, isRead: besides && since === initial },
@@ -96,7 +96,7 @@ class KnownParents {
 
   /** Notes these parents and forgets all others: one that comes back later counts as new. */
   async write(ids: number[]): Promise<void> {
-    const values = [this.model, JSON.stringify([REMEMBERED, ...ids])];
+    const values = [this.model, JSON.stringify([WAS_READ, ...ids])];
     await this.connection.run([
       { sql: `DELETE FROM ${TABLE} WHERE model = ? AND id NOT IN (SELECT value FROM json_each(?))`, values },
       { sql: `INSERT OR IGNORE INTO ${TABLE} SELECT ?, value FROM json_each(?)`, values },

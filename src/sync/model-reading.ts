@@ -60,8 +60,8 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
   readonly limit?: number;
 
   /**
-   * The condition of rows that are over, such as closed accounts: where one never was, that is no news, and years of them
-   * would pile up. Fixed SQL.
+   * Which rows are left out unless they are here already, such as closed accounts: nobody needs them, and they would pile up
+   * over the years. Fixed SQL.
    */
   protected readonly notAdded: string | null = null;
 

@@ -16,8 +16,11 @@ export class PersistentReads {
   private readonly timers = inject(Timers);
   /** Where asking again was in vain. The next run does not wait there once more, unless something comes first. */
   private readonly silent = new Set<string>();
-  /** Failures after which nobody waits once more: what is read may be part of a step that is repeated as well. */
-  private readonly final = new WeakSet<object>();
+  /**
+   * Failures that were waited for in vain. Each read is asked again, and so is the step that it belongs to, which would
+   * otherwise begin to wait once more.
+   */
+  private readonly waitedFor = new WeakSet<object>();
   /** How many synchronisations run. Whoever else reads tells his user at once. */
   running = 0;
   /** Milliseconds for which an answer that got lost is asked for again. */
@@ -33,11 +36,11 @@ export class PersistentReads {
         return answer;
       } catch (failure) {
         const error = failure as HttpFailure;
-        if (!this.running || !isConnectionLost(error) || this.final.has(error)) throw error;
+        if (!this.running || !isConnectionLost(error) || this.waitedFor.has(error)) throw error;
         end ??= clock.now() + this.patience;
         if (this.silent.has(name) || clock.now() + pause > end) {
           this.silent.add(name);
-          this.final.add(error);
+          this.waitedFor.add(error);
           throw error;
         }
       }

@@ -31,7 +31,7 @@ export class AccountStoreService extends AccountService {
   protected override async parents(user: User): Promise<ParentRows[]> {
     return [
       { field: 'id', ids: MISSING, besides: true },
-      { ...(await this.userService.joiningTeam(user)), many: true },
+      { ...(await this.userService.joiningTeam(user)), knownWithoutNote: true },
     ];
   }
 

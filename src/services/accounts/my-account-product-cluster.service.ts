@@ -13,6 +13,6 @@ export class MyAccountProductClusterService extends AccountProductClusterService
   /** A visit that the user takes over from a colleague may have been checked long ago. */
   protected override parents(): ParentRows {
     const ids = `${liveIds('visits')} AND status_id IN (${BEGUN.join()})`;
-    return { field: 'visit_id', ids, besides: true, many: true };
+    return { field: 'visit_id', ids, besides: true, knownWithoutNote: true };
   }
 }
