@@ -16,11 +16,19 @@ export type Operation = () => Promise<unknown>;
 
 type Service = Required<ModelService>;
 
-const WAYS: Partial<Record<Way, (service: Service, met: Set<string>) => Promise<void>>> = {
-  'two-way': (service) => service.synchronizeP(),
-  'one-way': (service) => service.synchronizeOneWayP(),
+/** What the steps of a run have to know of the earlier ones. */
+interface Done {
+  /** The tables that a first synchronisation has filled already. */
+  filled: Set<string>;
+  /** The services that have read their models. Some stand in several groups of steps. */
+  read: Set<Service>;
+}
+
+const WAYS: Partial<Record<Way, (service: Service, done: Done) => Promise<void>>> = {
+  'two-way': (service, { read }) => service.synchronizeP(read.has(service)),
+  'one-way': (service, { read }) => service.synchronizeOneWayP(read.has(service)),
   'from the initial date': (service) => service.synchronizeFromInitialDate(),
-  first: (service, met) => service.synchronizeFirst(met),
+  first: (service, { filled }) => service.synchronizeFirst(filled),
 };
 
 const SENDING: Way[] = ['two-way', 'from the initial date'];
@@ -42,10 +50,10 @@ export class StepRunner {
   private readonly translation = inject(TranslationService);
   private readonly utility = inject(UtilityService);
 
-  /** The steps as operations. They share the list of tables that a first synchronisation has filled already. */
+  /** The steps as operations of one run. */
   operations(steps: (Step | Skipped)[]): Operation[] {
-    const met = new Set<string>();
-    return steps.map((step) => () => this.perform(step, met));
+    const done: Done = { filled: new Set(), read: new Set() };
+    return steps.map((step) => () => this.perform(step, done));
   }
 
   /**
@@ -77,7 +85,7 @@ export class StepRunner {
     }
   }
 
-  private async perform(step: Step | Skipped, met: Set<string>): Promise<void> {
+  private async perform(step: Step | Skipped, done: Done): Promise<void> {
     if (typeof step !== 'string') {
       void this.logger.info(step.skip);
       return;
@@ -93,7 +101,7 @@ export class StepRunner {
       failures.tell();
     }
     const run = WAYS[way];
-    if (run) await run(service, met);
+    if (run) await run(service, done).then(() => done.read.add(service));
     else await (service as unknown as Record<string, Operation>)[way.replace('()', '')]();
   }
 

@@ -2,6 +2,7 @@ import type { Injector } from '@angular/core';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBackend, type Backend } from '../../dev-server/backend';
 import { Device } from '../../testing/device';
+import { keepHere } from '../../testing/local-rows';
 import { record } from '../../testing/records';
 import { VirtualTimers } from '../../testing/timers';
 import { AppName } from '../core/app-state.service';
@@ -229,6 +230,34 @@ describe('the full synchronisation', () => {
     expect(await stored(app, `${username}.todelete.tmp`)).toBe('2');
     await check.deleteLocalObjects(check.state.servicesCount - 1);
     expect([check.state.currentDeleteIndex, await stored(app, `${username}.todelete.tmp`)]).toEqual([-1, null]);
+  });
+
+  it('reads the contacts of a customer once, and misses none that is written meanwhile', async () => {
+    const contacts = app.get(AccountContactService);
+    const [{ uuid }] = await contacts.findLocalP();
+    const customers = await here(app, 'accounts');
+    const added = backend.data.insert('accounts', record('accounts', {}));
+    const ofAdded = backend.data.insert('contacts', record('contacts', { account_id: added.id }));
+    const { fetch } = backend;
+    let asked = 0;
+    let isChanged = false;
+    backend.fetch = async (request) => {
+      if (request.url.includes('/contacts')) asked++;
+      // Between the two steps that read contacts.
+      if (request.url.includes('/addresses') && !isChanged) {
+        isChanged = true;
+        timers.now += 300_000;
+        backend.data.change('contacts', uuid, { phone: '3' });
+        timers.now += 300_000;
+        await keepHere(app, 'accounts', [{ id: added.id, uuid: added.uuid }]);
+      }
+      return fetch(request);
+    };
+    await app.get(SynchronizationService).synchronizeP();
+    expect(asked).toBe(Math.ceil(customers.length / 50) + 1);
+    expect(await here(app, 'contacts')).toContain(ofAdded.uuid);
+    await app.get(SynchronizationService).synchronizeP();
+    expect(await contacts.findOneLocalP({ uuid })).toMatchObject({ phone: '3' });
   });
 
   it('names in one notice the edited records that were deleted on another device, and keeps them deleted', async () => {

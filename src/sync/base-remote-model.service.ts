@@ -71,26 +71,31 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     if (added.length) await this.hideHere(added);
   }
 
-  /** Reads what changed there, stores it, and sends what changed here. */
-  async synchronizeP(): Promise<void> {
-    await this.receive(await this.dates.start(this.modelStorageKey), async ({ start, whole }) => {
+  /**
+   * Reads what changed there, stores it, and sends what changed here. `isRepeated` says that the same run has done so before:
+   * then a model that is read by its parents is read only for those that are new since.
+   */
+  async synchronizeP(isRepeated = false): Promise<void> {
+    const send = async ({ start, whole }: Read) => {
       await this.pushAll();
       if (whole && start) await this.dates.writePush(this.modelStorageKey, start);
-    });
+    };
+    await this.receive(await this.dates.start(this.modelStorageKey), send, isRepeated);
   }
 
-  /** Reads what changed there. Edits made here are kept and stay unsent. */
-  async synchronizeOneWayP(): Promise<void> {
+  /** Reads what changed there, in the same way. Edits made here are kept and stay unsent. */
+  async synchronizeOneWayP(isRepeated = false): Promise<void> {
     const latest = await this.dates.latest(this.modelStorageKey);
     const age = latest ? Math.floor((clock.now() - DateTimeHelper.toInstant(latest)) / 1000) : Infinity;
     if (age >= 0 && age < this.minTimeBetweenSync) {
       void this.slog({ amount: age }, 'Skipping one-way sync because it was synced recently');
       return;
     }
-    await this.receive(await this.dates.start(this.modelStorageKey), async ({ rows }) => {
+    const findGone = async ({ rows }: Read) => {
       if (this.looksForGone() === 'by rows') await this.removeGone(await this.notBrought(rows));
       if (this.looksForGone() === 'by ids') await this.removeRemoteDeletedLocalData();
-    });
+    };
+    await this.receive(await this.dates.start(this.modelStorageKey), findGone, isRepeated);
   }
 
   /** Which rows that should have come with a read of all did not. */
@@ -125,11 +130,11 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    * Reads and stores, then does what else belongs to the procedure. The date from which the next read starts moves only
    * at the end: after a failure everything is read again.
    */
-  private async receive(since: string, then?: (read: Read) => Promise<void>): Promise<void> {
-    const read = await this.read(since);
+  private async receive(since: string, then: (read: Read) => Promise<void>, isRepeated = false): Promise<void> {
+    const read = await this.read(since, isRepeated);
     try {
       await this.store(read);
-      await then?.(read);
+      await then(read);
       await this.finish(read);
     } finally {
       await read.rows.end();

@@ -33,24 +33,25 @@ const WAS_READ = -1;
 
 /**
  * The queries that bring the rows of these parents: of those that are known here what changed since the date, of new
- * ones everything. `window` gives the rules for a date; `rememberParents` is for when the rows are stored.
+ * ones everything. With `onlyNew` nothing is asked of the known ones. `window` gives the rules for a date;
+ * `rememberParents` is for when the rows are stored.
  */
 export async function queriesByParent(
   connection: Connection,
   model: string,
   parents: ParentRows[],
-  { since, initial }: { since: string; initial: string },
+  { since, initial, onlyNew }: { since: string; initial: string; onlyNew: boolean },
   window: (from: string) => Promise<RemoteQuery | undefined>,
 ): Promise<{ queries: RemoteQuery[]; rememberParents: () => Promise<void> }> {
   const queries: RemoteQuery[] = [];
   const writes: (() => Promise<void>)[] = [];
-  if (parents.some(({ besides }) => besides)) queries.push((await window(since)) ?? and());
+  if (!onlyNew && parents.some(({ besides }) => besides)) queries.push((await window(since)) ?? and());
   for (const [place, { field, type, rules = [], always, besides, knownWithoutNote, ...rows }] of parents.entries()) {
     const memory = new KnownParents(connection, place ? `${model}.${place}` : model, rows);
     const { known, added } = await memory.read();
     if (knownWithoutNote && since !== initial && !(await memory.hasBegun())) known.push(...added.splice(0));
     for (const { ids, from, isRead } of [
-      { ids: known, from: always ? initial : since, isRead: besides },
+      { ids: known, from: always ? initial : since, isRead: besides || onlyNew },
       { ids: added, from: initial, isRead: besides && since === initial },
     ]) {
       if (isRead || !ids.length) continue;

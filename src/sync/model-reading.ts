@@ -99,19 +99,21 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
 
   /**
    * Where a model is read by its parents and none are here, nothing is asked for: the read has no rows and no `start`.
+   * With `isRepeated`, where the same synchronisation has read the model before, only new parents are asked for.
    */
-  protected async read(since: string): Promise<Read> {
+  protected async read(since: string, isRepeated = false): Promise<Read> {
     void this.showStage('fetchRemote');
     const user = await this.users.getAuthenticatedUserP();
     if (!user) throw new Error(`Nobody is logged in to read ${this.getTableName()}`);
-    const { queries, rememberParents } = await this.queries(since, user);
+    const { queries, rememberParents, onlyNew } = await this.queries(since, user, isRepeated);
     const last = (await this.dates.latest(this.modelStorageKey)) ?? undefined;
     const rows = await StagedRows.begin(this.databaseService, this.source(user), last);
     try {
       const url = this.api.url(this.getMobileApiPath());
       const ask = (params: RemoteFindParams) => this.reads.read(url, () => this.api.page(url, params));
       const time = await readPages(ask, url, queries, rows, (page) => this.showPages(page));
-      return { rows, rememberParents, ...time };
+      // What changed meanwhile for the other parents is still unread.
+      return { rows, rememberParents, ...time, ...(onlyNew && { start: '' }) };
     } catch (error) {
       await rows.end();
       throw error;
@@ -127,14 +129,18 @@ export abstract class ModelReading<Entity extends SyncableEntity> extends BaseLo
   private async queries(
     since: string,
     user: User,
-  ): Promise<{ queries: RemoteFindParams[]; rememberParents?: () => Promise<void> }> {
+    isRepeated: boolean,
+  ): Promise<{ queries: RemoteFindParams[]; rememberParents?: () => Promise<void>; onlyNew?: boolean }> {
     const params = { include: this.apiIncludes, appends: this.appends, fields: this.fields, limit: this.limit };
     const window = async (from: string) => this.window(from, user);
     const parents = await this.parents(user);
     if (!parents) return { queries: [{ query: await window(since), ...params }] };
-    const dates = { since, initial: this.dates.initial };
+    const { initial } = this.dates;
+    // Where the read before was not whole, there may be no date yet.
+    const onlyNew = isRepeated && since !== initial;
+    const dates = { since, initial, onlyNew };
     const asked = await queriesByParent(this.databaseService, this.modelStorageKey, [parents].flat(), dates, window);
-    return { ...asked, queries: asked.queries.map((query) => ({ query, ...params })) };
+    return { ...asked, onlyNew, queries: asked.queries.map((query) => ({ query, ...params })) };
   }
 
   protected async store(read: Read, met?: Set<string>): Promise<void> {
