@@ -7,7 +7,6 @@ import { UtilityService } from '../core/utility.service';
 import { KeepAwake } from '../platform/keep-awake';
 import { isOfParts, PartFailures } from '../sync/part-failures';
 import { PersistentReads } from '../sync/persistent-reads.service';
-import { SyncSection } from '../sync/sync-section';
 import { SynchronizationModalService } from '../sync/synchronization-modal.service';
 import { MODEL_SERVICES, ModelServices, type ModelService, type ServiceName } from '../services/model-services';
 import type { Skipped, Step, Way } from './step-lists/step';
@@ -32,10 +31,6 @@ const WAYS: Partial<Record<Way, (service: Service, done: Done) => Promise<void>>
 };
 
 const SENDING: Way[] = ['two-way', 'from the initial date'];
-
-const HALF_A_MINUTE = 30_000;
-/** A first synchronisation that fails begins from zero, and not before this time has passed. */
-const NEXT_TRY = 120_000;
 
 /** Runs the steps of a synchronisation, one after the other. */
 @Injectable({ providedIn: 'root' })
@@ -62,7 +57,6 @@ export class StepRunner {
    */
   async run(operations: Operation[], section: string, name = section): Promise<void> {
     if (this.reads.running++ === 0) await this.keepAwake.start();
-    this.reads.patience = section === SyncSection.FIRST ? NEXT_TRY : HALF_A_MINUTE;
     this.progress.reset();
     void this.logger.debug(`${name} started`, { section, modelsCount: operations.length });
     const failures = new PartFailures();

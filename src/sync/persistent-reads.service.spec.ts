@@ -55,11 +55,11 @@ it('asks at once when the network returns', async () => {
 
 it('ends where nothing comes, and does not wait there again before something has come', async () => {
   const outcome = read();
-  await timers.advance(30_000);
-  expect([outcome.text, asked]).toEqual(['-1', 9]);
+  await timers.advance(120_000);
+  expect([outcome.text, asked]).toEqual(['-1', 32]);
   const next = read();
   await timers.advance();
-  expect([next.text, asked]).toEqual(['-1', 10]);
+  expect([next.text, asked]).toEqual(['-1', 33]);
   answers = ['here', lost, 'again'];
   read();
   await timers.advance();

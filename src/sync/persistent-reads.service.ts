@@ -8,6 +8,11 @@ import { isConnectionLost } from './remote-api.service';
 
 /** Where the network comes and goes every few seconds, a few tries would all meet a gap. */
 const LONGEST_PAUSE = 4000;
+/**
+ * Milliseconds for which a lost answer is asked for again. A synchronisation that fails is not tried sooner either, and
+ * begins anew.
+ */
+const PATIENCE = 120_000;
 
 /** Asks again for what got lost on its way, since a synchronisation that has to begin anew would never end on a weak network. */
 @Injectable({ providedIn: 'root' })
@@ -23,8 +28,6 @@ export class PersistentReads {
   private readonly waitedFor = new WeakSet<object>();
   /** How many synchronisations run. Whoever else reads tells his user at once. */
   running = 0;
-  /** Milliseconds for which an answer that got lost is asked for again. */
-  patience = 30_000;
 
   /** `name` is that of what is asked, such as its address. */
   async read<Answer>(name: string, ask: () => Promise<Answer>): Promise<Answer> {
@@ -37,7 +40,7 @@ export class PersistentReads {
       } catch (failure) {
         const error = failure as HttpFailure;
         if (!this.running || !isConnectionLost(error) || this.waitedFor.has(error)) throw error;
-        end ??= clock.now() + this.patience;
+        end ??= clock.now() + PATIENCE;
         if (this.silent.has(name) || clock.now() + pause > end) {
           this.silent.add(name);
           this.waitedFor.add(error);
