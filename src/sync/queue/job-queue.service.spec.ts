@@ -231,6 +231,38 @@ describe('failures', () => {
     expect(toasts.map(({ message }) => message)).toEqual(['done']);
   });
 
+  it.each(['the end of its pause', 'the return of the network', 'a restart'])(
+    'lets records go before a synchronisation that has failed, after %s',
+    async (next) => {
+      let { queue, timers } = await startedApp();
+      outcomes = { fullSync: [lost], singleEntitySync: [lost] };
+      await queue.createSyncJob();
+      await timers.advance(1000);
+      await queue.dispatchSingleEntitySync(ACCOUNT);
+      await timers.advance();
+      expect(runs).toEqual(['fullSync', 'singleEntitySync a1']);
+      runs = [];
+      if (next === 'a restart') {
+        ({ queue, timers } = await startApp());
+        await queue.boot();
+      } else if (next === 'the return of the network') await queue.retryGivenUpJobs();
+      await timers.advance(next === 'the end of its pause' ? TWO_MINUTES : 0);
+      expect(runs.filter((run) => run !== 'processAppHooks')).toEqual(['singleEntitySync a1', 'fullSync']);
+    },
+  );
+
+  it('lets records that never get through keep no synchronisation away', async () => {
+    const { queue, timers } = await startedApp();
+    const stuck = ['a1', 'a2', 'a3'];
+    // Each waits for its answer for as long as for its next try.
+    const hang = () => new Promise((_, reject) => void timers.after(TWO_MINUTES, () => reject(lost)));
+    outcomes = { fullSync: [lost], singleEntitySync: Object.assign([], { shift: hang }) };
+    await queue.createSyncJob();
+    await queue.dispatchSingleEntitySyncBatch(stuck.map((uuid) => ({ ...ACCOUNT, uuid })));
+    await timers.advance(5 * TWO_MINUTES);
+    expect(runs.filter((run) => run === 'fullSync')).toHaveLength(2);
+  });
+
   it('leaves none waiting for its next try when another job has sent the same record', async () => {
     const { queue, timers, state } = await startedApp();
     outcomes['singleEntitySync'] = [refused];
@@ -444,7 +476,7 @@ describe('synchronisation jobs', () => {
     expect(runs).toEqual(['fullSync', 'singleEntitySync a1']);
     await queue.createSyncJob('full-sync', true);
     await timers.advance();
-    expect(runs.filter((run) => run !== 'processAppHooks').slice(2)).toEqual(['fullSync', 'singleEntitySync a1']);
+    expect(runs.filter((run) => run !== 'processAppHooks').slice(2)).toEqual(['singleEntitySync a1', 'fullSync']);
     expect(await stored()).toEqual([]);
   });
 });

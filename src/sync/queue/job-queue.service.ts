@@ -200,9 +200,9 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   }
 
   private handOver(jobs: QueueJob[]): void {
-    for (const { uuid, priority } of jobs) {
+    for (const { uuid, priority, attempts } of jobs) {
       this.resting.delete(uuid);
-      this.tasks.push(uuid, priority);
+      this.tasks.push(uuid, priority, attempts > 0);
     }
     this.queueState.setQueueState({ pendingJobsCount: this.waiting });
   }

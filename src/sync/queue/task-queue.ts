@@ -15,21 +15,26 @@ export interface TaskQueueOptions {
 interface Task {
   id: string;
   priority: number;
+  /** Its place in the line. What has failed gets a new one. */
   order: number;
+  hasFailed: boolean;
   /** Failed a while ago and waits for its next try. */
   delayed: boolean;
 }
 
 /**
- * Runs one task at a time, the highest priority first, equal priorities in the order pushed. It knows tasks by their
- * ids alone and starts paused. Delays are timers, not times of day, so that no setting of the device's clock makes them
- * longer.
+ * Runs one task at a time, the highest priority first, equal priorities in the order pushed. What has failed lines up again
+ * behind all others, whatever its priority: a synchronisation that does not get through keeps no edit here, and edits that
+ * never get through keep no synchronisation away.
+ *
+ * It knows tasks by their ids alone and starts paused. Delays are timers, not times of day, so that no setting of the
+ * device's clock makes them longer.
  */
 export class TaskQueue {
   private readonly waiting = new Map<string, Task>();
   private running?: Task;
   private paused = true;
-  private pushed = 0;
+  private last = 0;
   private cancelTurn: CancelTimer = () => undefined;
 
   constructor(private readonly options: TaskQueueOptions) {}
@@ -40,8 +45,8 @@ export class TaskQueue {
   }
 
   /** A task that waits already is not doubled: it is due now. One that runs has another turn afterwards. */
-  push(id: string, priority: number): void {
-    this.waiting.set(id, { id, priority, order: this.pushed++, delayed: false });
+  push(id: string, priority: number, hasFailed = false): void {
+    this.waiting.set(id, { id, priority, order: this.last++, hasFailed, delayed: false });
     this.planTurn();
   }
 
@@ -57,7 +62,7 @@ export class TaskQueue {
 
   /** What waits for its next try is due now. */
   hurry(): void {
-    for (const task of this.waiting.values()) task.delayed = false;
+    for (const task of this.waiting.values()) this.endPause(task);
     this.planTurn();
   }
 
@@ -83,19 +88,41 @@ export class TaskQueue {
   private next(): Task | undefined {
     let next: Task | undefined;
     for (const task of this.waiting.values()) {
-      if (!task.delayed && (!next || comesBefore(task, next))) next = task;
+      if (!task.delayed && !this.isHeldBack(task) && (!next || comesBefore(task, next))) next = task;
     }
     return next;
   }
 
   private handBack(failed: Task): void {
-    const task = { ...failed, delayed: true };
+    const task = { ...failed, order: this.last++, hasFailed: true, delayed: true };
     this.waiting.set(task.id, task);
     this.options.timers.after(this.options.retryDelay, () => {
-      task.delayed = false;
+      this.endPause(task);
       this.planTurn();
     });
   }
+
+  private endPause(task: Task): void {
+    // Also behind what is less important and failed after it.
+    if (task.delayed && this.lessImportant(task).length) task.order = this.last++;
+    task.delayed = false;
+  }
+
+  /**
+   * Whether it has to wait for others that end their own pause soon. Else a synchronisation would use up each moment in which
+   * there is a network, and edits would be tried right after it, when there is none.
+   */
+  private isHeldBack(task: Task): boolean {
+    return task.hasFailed && this.lessImportant(task).some(({ delayed, order }) => delayed && order < task.order);
+  }
+
+  private lessImportant({ priority }: Task): Task[] {
+    return [...this.waiting.values()].filter((task) => task.priority < priority);
+  }
 }
 
-const comesBefore = (a: Task, b: Task) => a.priority > b.priority || (a.priority === b.priority && a.order < b.order);
+function comesBefore(a: Task, b: Task): boolean {
+  if (a.hasFailed !== b.hasFailed) return b.hasFailed;
+  if (!a.hasFailed && a.priority !== b.priority) return a.priority > b.priority;
+  return a.order < b.order;
+}
