@@ -17,7 +17,8 @@ const at = (latitude: number, minutesAgo = 0) => ({
 });
 
 let position: Position;
-let tell: Tell;
+/** Those of ended watches as well: news may be on its way when a watch ends. */
+let watching: Tell[];
 let watch: Subscription | undefined;
 let seen: object[];
 
@@ -29,6 +30,7 @@ async function follow(): Promise<void> {
   watch = position.watch(OPTIONS).subscribe((answer) => seen.push(answer));
   await vi.advanceTimersByTimeAsync(0);
 }
+const tell: Tell = (...news) => watching.forEach((hear) => hear(...news));
 const look = () => position.current(OPTIONS).then(({ coords }) => coords.latitude);
 
 beforeEach(() => {
@@ -36,8 +38,8 @@ beforeEach(() => {
   vi.stubGlobal('document', new EventTarget());
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   phone.getCurrentPosition.mockReset();
-  phone.watchPosition.mockReset().mockImplementation(async (_, callback: Tell) => void (tell = callback));
-  seen = [];
+  phone.watchPosition.mockReset().mockImplementation(async (_, callback: Tell) => void watching.push(callback));
+  [seen, watching] = [[], []];
 });
 afterEach(() => {
   watch?.unsubscribe();
@@ -58,8 +60,7 @@ it.each(['alone', 'beside a watch'])('does not take where an iPhone was before f
 
   const looked = look();
   await vi.advanceTimersByTimeAsync(3000);
-  if (how === 'alone') phone.getCurrentPosition.mockResolvedValue(at(53));
-  else tell(at(53));
+  tell(at(53));
   await vi.advanceTimersByTimeAsync(1000);
   expect(await looked).toBe(53);
   expect(seen).toMatchObject(how === 'alone' ? [] : [{ coords: { latitude: 53 } }]);
@@ -79,9 +80,8 @@ it.each(['android', 'ios'] as const)('knows where it stands still, but not after
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   expect(await look()).toBe(52);
 
-  const late = tell;
   document.dispatchEvent(new Event('visibilitychange'));
-  late(shop);
+  tell(shop);
   await vi.advanceTimersByTimeAsync(0);
   const elsewhere = expect(look()).rejects.toMatchObject({ code: 3 });
   await vi.advanceTimersByTimeAsync(16_000);

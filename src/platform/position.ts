@@ -1,6 +1,19 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { BehaviorSubject, filter, firstValueFrom, fromEvent, Observable, repeat, startWith, switchMap } from 'rxjs';
+import {
+  BehaviorSubject,
+  filter,
+  finalize,
+  firstValueFrom,
+  fromEvent,
+  Observable,
+  repeat,
+  startWith,
+  switchMap,
+  tap,
+  throwError,
+  timeout,
+} from 'rxjs';
 
 /** A failed look for the position, with the codes of a browser: 1 refused, 2 not available, 3 not in time. */
 export class PositionFailure extends Error {
@@ -35,8 +48,8 @@ function plain(position: unknown): GeolocationPosition {
 
 /** Milliseconds in which nobody gets from one store to the next. */
 const SAME_PLACE = 60_000;
-/** Milliseconds before an iPhone is asked again, and before a watch that a phone has ended begins anew. */
-const [NEXT_LOOK, NEXT_WATCH] = [500, 2000];
+/** Milliseconds before a watch that a phone has ended begins anew. */
+const NEXT_WATCH = 2000;
 
 /**
  * Until an iPhone has found itself, it gives the place where it was last, however long ago. Its own clock has dated both:
@@ -56,11 +69,11 @@ export class Position {
 
   async current(options: PositionOptions): Promise<GeolocationPosition> {
     try {
-      const found = this.look(options);
       // Its answer is better than that of the watch, which is up to a quarter of a minute behind a moving car.
-      if (Capacitor.getPlatform() === 'android') return await found;
+      if (Capacitor.getPlatform() === 'android') return await this.look(options);
       // Beside a watch, the others may look for somebody who stands still until the time is over.
-      return await Promise.race([found, firstValueFrom(this.watched.pipe(filter((position) => position !== null)))]);
+      const news = firstValueFrom(this.watched.pipe(filter((position) => position !== null)));
+      return await (this.watched.value ? news : Promise.race([this.look(options), news]));
     } catch (error) {
       if (this.watched.value) return this.watched.value;
       throw failure(error);
@@ -75,20 +88,25 @@ export class Position {
     return fromEvent(document, 'visibilitychange').pipe(
       filter(() => !document.hidden),
       startWith(null),
-      switchMap(() => this.watchOnce(options).pipe(repeat({ delay: NEXT_WATCH }))),
+      switchMap(() =>
+        this.watchOnce(options).pipe(
+          tap((answer) => this.watched.next(answer instanceof PositionFailure ? null : answer)),
+          finalize(() => this.watched.next(null)),
+          repeat({ delay: NEXT_WATCH }),
+        ),
+      ),
     );
   }
 
   private async look(options: PositionOptions): Promise<GeolocationPosition> {
     const { Geolocation } = await import('@capacitor/geolocation');
-    const end = Date.now() + (options.timeout ?? 0);
-    for (;;) {
-      const found = plain(await Geolocation.getCurrentPosition(options));
-      if (!isOld(found)) return found;
-      if (this.watched.value) return this.watched.value;
-      if (Date.now() > end) throw new PositionFailure(3, 'Only an earlier position is known');
-      await new Promise((resolve) => setTimeout(resolve, NEXT_LOOK));
-    }
+    const found = plain(await Geolocation.getCurrentPosition(options));
+    if (!isOld(found)) return found;
+    // However often it is asked, an iPhone repeats that. What it finds now only a watch hears.
+    const late = () => throwError(() => new PositionFailure(3, 'Only an earlier position is known'));
+    const answer = await firstValueFrom(this.watchOnce(options).pipe(timeout({ first: options.timeout, with: late })));
+    if (answer instanceof PositionFailure) throw answer;
+    return answer;
   }
 
   /** Ends where a phone gives up by itself, as it does when it has found nothing in time. */
@@ -98,7 +116,6 @@ export class Position {
         if (observer.closed) return;
         const isFailure = answer instanceof PositionFailure;
         if (!isFailure && isOld(answer)) return;
-        this.watched.next(isFailure ? null : answer);
         observer.next(answer);
         if (this.native && isFailure && answer.code !== 1) observer.complete();
       };
@@ -109,10 +126,7 @@ export class Position {
         return () => Geolocation.clearWatch({ id });
       });
       started.catch((error) => tell(failure(error)));
-      return () => {
-        this.watched.next(null);
-        started.then((stop) => stop()).catch(() => undefined);
-      };
+      return () => void started.then((stop) => stop()).catch(() => undefined);
     });
   }
 }

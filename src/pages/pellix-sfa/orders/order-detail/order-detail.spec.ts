@@ -42,7 +42,7 @@ beforeEach(async () => {
   device = new Device(backend, [
     { provide: ConfirmService, useValue: confirm },
     { provide: PickerService, useValue: pickers },
-    { provide: DOCUMENT, useValue: { querySelector: () => null } },
+    { provide: DOCUMENT, useValue: Object.assign(new EventTarget(), { querySelector: () => null }) },
     { provide: UtilityService, useValue: utility },
   ]);
   app = await device.logIn('telesales.sfa');
