@@ -86,11 +86,8 @@ const LEAVES_LATER = 'visitPlanDetail.message.dialog.submitForApproval.successWi
     app-progress-line {
       margin: 10px 16px 0;
     }
-    /* A long reason scrolls, and leaves the visits in sight. */
     .facts {
-      max-height: 30vh;
       padding: 10px 16px;
-      overflow-y: auto;
     }
   `,
 })

@@ -72,6 +72,7 @@ const DIALOG = 'visitPlanDetail.message.dialog';
   styles: `
     .week {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: 10px;
       margin: 0 4px 8px;
@@ -86,7 +87,8 @@ const DIALOG = 'visitPlanDetail.message.dialog';
     }
     /* Its words take two lines where the row has no room for them. */
     .week > ion-button {
-      min-width: 0;
+      flex: 1 1 min-content;
+      max-width: max-content;
       margin-inline-start: auto;
       white-space: normal;
     }
