@@ -100,3 +100,15 @@ it.each([
   tell(at(52));
   expect(seen).toHaveLength(2);
 });
+
+it('goes on watching once a position was found, though the watch was refused', async () => {
+  start('android');
+  await follow();
+  tell(null, { code: 'OS-PLUG-GLOC-0003' });
+  phone.getCurrentPosition.mockResolvedValue(at(52));
+  await look();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(phone.watchPosition).toHaveBeenCalledTimes(2);
+  await look();
+  expect(phone.watchPosition).toHaveBeenCalledTimes(2);
+});

@@ -6,9 +6,11 @@ import {
   finalize,
   firstValueFrom,
   fromEvent,
+  merge,
   Observable,
   repeat,
   startWith,
+  Subject,
   switchMap,
   tap,
   throwError,
@@ -66,6 +68,9 @@ export class Position {
    * as each does when the user returns to the app: he may be elsewhere.
    */
   private readonly watched = new BehaviorSubject<GeolocationPosition | null>(null);
+  private isRefused = false;
+  /** Asked for its position, the device gave it: then it may be watched as well. */
+  private readonly found = new Subject<void>();
 
   async current(options: PositionOptions): Promise<GeolocationPosition> {
     try {
@@ -82,15 +87,21 @@ export class Position {
 
   /**
    * Failures come between the positions: the watch goes on, and a position may still follow. One that was refused ends,
-   * so it starts anew when the user returns to the app: he may have allowed it in the settings.
+   * so it starts anew when the user returns to the app, since he may have allowed it in the settings, and when he has
+   * allowed it for something else. Android refuses the second of two questions while the user still reads the first.
    */
   watch(options: PositionOptions): Observable<GeolocationPosition | PositionFailure> {
-    return fromEvent(document, 'visibilitychange').pipe(
-      filter(() => !document.hidden),
+    const returned = fromEvent(document, 'visibilitychange').pipe(filter(() => !document.hidden));
+    return merge(returned, this.found.pipe(filter(() => this.isRefused))).pipe(
       startWith(null),
+      tap(() => (this.isRefused = false)),
       switchMap(() =>
         this.watchOnce(options).pipe(
-          tap((answer) => this.watched.next(answer instanceof PositionFailure ? null : answer)),
+          tap((answer) => {
+            const isFailure = answer instanceof PositionFailure;
+            this.isRefused = isFailure && answer.code === 1;
+            this.watched.next(isFailure ? null : answer);
+          }),
           finalize(() => this.watched.next(null)),
           repeat({ delay: NEXT_WATCH }),
         ),
@@ -101,6 +112,7 @@ export class Position {
   private async look(options: PositionOptions): Promise<GeolocationPosition> {
     const { Geolocation } = await import('@capacitor/geolocation');
     const found = plain(await Geolocation.getCurrentPosition(options));
+    this.found.next();
     if (!isOld(found)) return found;
     // However often it is asked, an iPhone repeats that. What it finds now only a watch hears.
     const late = () => throwError(() => new PositionFailure(3, 'Only an earlier position is known'));
