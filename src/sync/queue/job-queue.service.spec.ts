@@ -251,6 +251,16 @@ describe('failures', () => {
     },
   );
 
+  it.each([1, 31, 59])('meets a network that is there each other minute, first %s s before it returns', async (gap) => {
+    const { queue, timers, stored } = await startedApp();
+    const returns = timers.now + gap * 1000;
+    const isThere = () => Math.floor((timers.now - returns) / 60_000) % 2 === 0;
+    outcomes['singleEntitySync'] = Object.assign([], { shift: () => (isThere() ? undefined : lost) });
+    await queue.dispatchSingleEntitySync(ACCOUNT);
+    await timers.advance(2 * TWO_MINUTES);
+    expect(await stored()).toEqual([]);
+  });
+
   it('lets records that never get through keep no synchronisation away', async () => {
     const { queue, timers } = await startedApp();
     const stuck = ['a1', 'a2', 'a3'];

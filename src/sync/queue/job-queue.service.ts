@@ -202,7 +202,7 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   private handOver(jobs: QueueJob[]): void {
     for (const { uuid, priority, attempts } of jobs) {
       this.resting.delete(uuid);
-      this.tasks.push(uuid, priority, attempts > 0);
+      this.tasks.push(uuid, priority, attempts);
     }
     this.queueState.setQueueState({ pendingJobsCount: this.waiting });
   }

@@ -2,7 +2,7 @@ import type { CancelTimer, Timers } from '../../core/timers';
 
 export interface TaskQueueOptions {
   timers: Timers;
-  /** Runs one task and tells whether it is over. If not, it runs again after `retryDelay`. Must not reject. */
+  /** Runs one task and tells whether it is over. If not, it runs again after about `retryDelay`. Must not reject. */
   process(id: string): Promise<boolean>;
   /** Asked before a task starts. As long as it says no, it is asked again after `readyDelay`. */
   ready(): boolean;
@@ -17,7 +17,8 @@ interface Task {
   priority: number;
   /** Its place in the line. What has failed gets a new one. */
   order: number;
-  hasFailed: boolean;
+  /** How often it has failed. */
+  failures: number;
   /** Failed a while ago and waits for its next try. */
   delayed: boolean;
 }
@@ -45,8 +46,8 @@ export class TaskQueue {
   }
 
   /** A task that waits already is not doubled: it is due now. One that runs has another turn afterwards. */
-  push(id: string, priority: number, hasFailed = false): void {
-    this.waiting.set(id, { id, priority, order: this.last++, hasFailed, delayed: false });
+  push(id: string, priority: number, failures = 0): void {
+    this.waiting.set(id, { id, priority, order: this.last++, failures, delayed: false });
     this.planTurn();
   }
 
@@ -94,9 +95,9 @@ export class TaskQueue {
   }
 
   private handBack(failed: Task): void {
-    const task = { ...failed, order: this.last++, hasFailed: true, delayed: true };
+    const task = { ...failed, order: this.last++, failures: failed.failures + 1, delayed: true };
     this.waiting.set(task.id, task);
-    this.options.timers.after(this.options.retryDelay, () => {
+    this.options.timers.after(this.options.retryDelay * delayFactor(task), () => {
       this.endPause(task);
       this.planTurn();
     });
@@ -113,7 +114,7 @@ export class TaskQueue {
    * there is a network, and edits would be tried right after it, when there is none.
    */
   private isHeldBack(task: Task): boolean {
-    return task.hasFailed && this.lessImportant(task).some(({ delayed, order }) => delayed && order < task.order);
+    return task.failures > 0 && this.lessImportant(task).some(({ delayed, order }) => delayed && order < task.order);
   }
 
   private lessImportant({ priority }: Task): Task[] {
@@ -121,8 +122,12 @@ export class TaskQueue {
   }
 }
 
+/** Short and long pauses in turn. Where the network comes and goes each minute, equal ones would meet a gap each time. */
+const delayFactor = ({ failures }: Task) => (failures === 1 ? 1 : failures % 2 ? 1.5 : 0.5);
+
 function comesBefore(a: Task, b: Task): boolean {
-  if (a.hasFailed !== b.hasFailed) return b.hasFailed;
-  if (!a.hasFailed && a.priority !== b.priority) return a.priority > b.priority;
+  const hasFailed = a.failures > 0;
+  if (hasFailed !== b.failures > 0) return !hasFailed;
+  if (!hasFailed && a.priority !== b.priority) return a.priority > b.priority;
   return a.order < b.order;
 }
