@@ -54,8 +54,9 @@ export class UserFiles {
       if (!document.hidden && (await worker.call('hasLostFiles').catch(() => false))) this.lost.next();
     };
     const ask: DatabaseWorker['call'] = (call, ...values) =>
-      worker.call(call, ...values).catch((error: unknown) => {
-        void look();
+      worker.call(call, ...values).catch(async (error: unknown) => {
+        // Before the caller gives up what it could not save. One that has ended answers nothing.
+        if (worker.isRunning) await look();
         throw error;
       });
     document.addEventListener('visibilitychange', look);

@@ -1,9 +1,10 @@
-import { computed, DOCUMENT, inject, linkedSignal } from '@angular/core';
+import { computed, DestroyRef, DOCUMENT, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { UtilityService } from '../../../../core/utility.service';
 import { ApprovalStatus } from '../../../../database/entities/approvals/approval';
 import type { DirectOrder } from '../../../../database/entities/orders/direct-order';
 import { joinById, type JoinRelation } from '../../../../database/where-query';
 import { SavedRecordsService } from '../../../../jobs/saved-records.service';
+import { NextPage } from '../../../../platform/next-page';
 import { DirectOrderService } from '../../../../services/orders/direct-order.service';
 import { orderTotal, totalBeforeDiscounts } from '../../../../services/orders/order-amounts';
 import { areSameFaults, faultsOf } from '../../../../services/orders/order-lines';
@@ -11,6 +12,7 @@ import { OrderReadiness, SHIP_TO, type ProductLine } from '../../../../services/
 import type { OrderChanges } from '../../../../services/orders/save-order';
 import { keptRows } from '../../../../shared/lists/kept-rows';
 import { liveRead } from '../../../../shared/lists/live-read';
+import { UnsavedInputService } from '../../../../shared/pages/unsaved-input.service';
 import { OrderChangesService } from '../order-changes.service';
 import { canChange } from './can-change';
 
@@ -45,11 +47,14 @@ const HEADER: JoinRelation[] = [
 export class OpenOrder {
   private readonly changes = inject(OrderChangesService);
   private readonly document = inject(DOCUMENT);
+  private readonly nextPage = inject(NextPage);
   private readonly orders = inject(DirectOrderService);
   private readonly readiness = inject(OrderReadiness);
   private readonly savedRecords = inject(SavedRecordsService);
   private readonly utility = inject(UtilityService);
   private lastWrite: Promise<unknown> = Promise.resolve();
+  /** Changes that are being stored. */
+  private readonly unstored = new Set<OrderChanges>();
 
   private readonly stored = liveRead({
     read: () => this.orders.findOneLocalP({ uuid: this.uuid(), deleted_at: null }, HEADER) as Promise<ShownOrder>,
@@ -96,7 +101,16 @@ export class OpenOrder {
     this.lines().reduce((sum, line) => sum + (line.product_volume ?? 0) * line.quantity, 0),
   );
 
-  constructor(readonly uuid: () => string) {}
+  constructor(readonly uuid: () => string) {
+    inject(UnsavedInputService).whenPageIsLost(() => this.leaveToNextPage(), inject(DestroyRef));
+    const opening = effect(() => {
+      if (!this.order()) return;
+      // What this page leaves itself is for the next one.
+      opening.destroy();
+      const left = this.nextPage.take<OrderChanges[]>(this.keyOfLeft()) ?? [];
+      untracked(() => left.forEach((changes) => void this.change(changes)));
+    });
+  }
 
   async reload(): Promise<void> {
     await Promise.all([this.stored.reload(), this.storedLines.reload()]);
@@ -104,10 +118,14 @@ export class OpenOrder {
 
   /** Resolves to whether it is stored: the order was still open, and nothing failed. */
   async change(changes: OrderChanges): Promise<boolean> {
-    const write = this.changes.save(this.uuid(), changes).catch((error: unknown) => {
-      void this.utility.handleError(error, 'direct-order');
-      return false;
-    });
+    this.unstored.add(changes);
+    const write = this.changes
+      .save(this.uuid(), changes)
+      .catch((error: unknown) => {
+        void this.utility.handleError(error, 'direct-order');
+        return false;
+      })
+      .finally(() => this.unstored.delete(changes));
     this.lastWrite = Promise.all([this.lastWrite, write]);
     const isStored = await write;
     // Shown at once: a screen hears of the writes of others a little later.
@@ -117,8 +135,22 @@ export class OpenOrder {
 
   /** Stores what stands in a field that somebody types into, and waits until all is written. */
   async settle(): Promise<void> {
-    this.document.querySelector<HTMLElement>(':is(input, textarea):focus')?.blur();
+    this.leaveField();
     await this.lastWrite;
+  }
+
+  private leaveField(): void {
+    this.document.querySelector<HTMLElement>(':is(input, textarea):focus')?.blur();
+  }
+
+  /** Nothing can be stored any more: the page that is loaded in place of this one does it. */
+  private leaveToNextPage(): void {
+    this.leaveField();
+    if (this.unstored.size) this.nextPage.leave(this.keyOfLeft(), [...this.unstored]);
+  }
+
+  private keyOfLeft(): string {
+    return `order.${this.uuid()}`;
   }
 
   /** Lets what was changed here leave. An order that nobody changed writes and sends nothing. */

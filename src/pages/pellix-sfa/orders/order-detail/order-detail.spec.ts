@@ -13,11 +13,13 @@ import { ProductSegment } from '../../../../database/entities/products/product';
 import { ASKED, DIRECT_ORDER } from '../../../../services/approvals/approvables';
 import { ApprovalRequests } from '../../../../services/approvals/approval-requests.service';
 import { DirectOrderProductService } from '../../../../services/orders/direct-order-product.service';
+import { UnsavedInputService } from '../../../../shared/pages/unsaved-input.service';
 import { PickerService } from '../../../../shared/pickers/picker.service';
 import { ConfirmService } from '../../../../shared/ui/confirm.service';
 import type { SingleAction } from '../../../../shared/ui/single-action';
 import { JobQueueStateService } from '../../../../sync/queue/job-queue-state.service';
 import { JobQueueService } from '../../../../sync/queue/job-queue.service';
+import { OrderChangesService } from '../order-changes.service';
 import { OpenOrder } from './open-order';
 import { OrderDetailPage } from './order-detail.page';
 import { OrderSteps } from './order-steps';
@@ -59,6 +61,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await device.end();
+  vi.unstubAllGlobals();
 });
 
 const isQueued = () => app.get(JobQueueService).isOnQueue(JOB);
@@ -78,6 +81,23 @@ it('sends nothing of an order that was only looked at', async () => {
   await order.change({ lines: [{ uuid: 'line', quantity: 12 }] });
   await order.release();
   expect([await isQueued(), (await stored()).price]).toEqual([true, 120]);
+});
+
+it('stores in the next page what this one could not, as the system had taken its files', async () => {
+  const items = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => items.get(key) ?? null,
+    setItem: (key: string, text: string) => void items.set(key, text),
+    removeItem: (key: string) => void items.delete(key),
+  });
+  vi.spyOn(app.get(OrderChangesService), 'save').mockImplementationOnce(async () => {
+    app.get(UnsavedInputService).leaveToNextPage();
+    throw new Error('disk I/O error');
+  });
+  expect(await order.change({ lines: [{ uuid: 'line', quantity: 12 }] })).toBe(false);
+  expect((await stored()).price).toBe(60);
+  runInInjectionContext(app, () => new OpenOrder(() => 'order'));
+  await vi.waitFor(async () => expect((await stored()).price).toBe(120));
 });
 
 it('shows a total without discounts only where there are some, and not while its lines are missing here', async () => {
