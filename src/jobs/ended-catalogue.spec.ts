@@ -161,8 +161,24 @@ it.each(['rep.sfa', 'planner.sfa', 'telesales.sfa'])(
   },
 );
 
-it.each(['rep.sfa', 'planner.sfa', 'stores.quorvane'])(
-  'brings back to %s what answers without any customers, plans and templates took away',
+it('stops offering to a manager a deleted customer of his team', async () => {
+  const { data, timers, begin } = office('manager.sfa');
+  const { app, device } = await begin();
+  const { id: user } = data.table('users').where('username', 'manager.sfa')[0];
+  const id = data.table('account_teammembers').where('user_id', user)[0]['account_id'] as number;
+  const offered = () => app.get(MyAccountsService).findLocalP({ id, deleted_at: null });
+  expect(await offered()).toHaveLength(1);
+  data.remove('accounts', data.table('accounts').where('id', id)[0].uuid);
+  timers.now += 3_600_000;
+  await app.get(SynchronizationService).synchronizeP();
+  expect(await offered()).toEqual([]);
+  await device.end();
+});
+
+const LISTS = /(my-accounts|account-team-members|user-distributors|visit-plans|visit-plan-templates|product-filters)$/;
+
+it.each(['rep.sfa', 'planner.sfa', 'manager.sfa', 'stores.quorvane'])(
+  'brings back to %s what empty answers in place of his customers, plans, templates and categories took away',
   async (username) => {
     const { backend, timers, begin } = office(username);
     const { app, device } = await begin();
@@ -170,6 +186,7 @@ it.each(['rep.sfa', 'planner.sfa', 'stores.quorvane'])(
       timers.now += 3_600_000;
       await app.get(SynchronizationService).synchronizeP();
       const tables = ['accounts', 'contacts', 'addresses', 'visit_plans', 'visit_plan_templates', 'visits'];
+      tables.push('account_teammembers', 'user_distributors', 'product_filters', 'product_product_filters');
       const uuids = tables.map((table) => `SELECT '${table} ' || uuid FROM ${table} WHERE deleted_at IS NULL`);
       return columnValues<string>(app.get(DatabaseService), { sql: `${uuids.join(' UNION ')} ORDER BY 1` });
     };
@@ -177,11 +194,12 @@ it.each(['rep.sfa', 'planner.sfa', 'stores.quorvane'])(
     const { fetch } = backend;
     const meta = { pagination: { total: 0, current_page: 1, total_pages: 1 } };
     backend.fetch = async (request) =>
-      /(my-accounts|visit-plans|visit-plan-templates)$/.test(new URL(request.url).pathname)
-        ? Response.json({ data: [], meta })
-        : fetch(request);
+      LISTS.test(new URL(request.url).pathname) ? Response.json({ data: [], meta }) : fetch(request);
+    await shown();
     expect((await shown()).length).toBeLessThan(before.length);
     backend.fetch = fetch;
+    // The contacts of a distributor come after him.
+    await shown();
     expect(await shown()).toEqual(before);
     await device.end();
   },

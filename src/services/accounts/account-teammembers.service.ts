@@ -13,14 +13,8 @@ export class AccountTeammembersService extends BaseRemoteModelService<AccountTea
   readonly modelStorageKey = 'account-teammembers';
   override readonly apiIncludes = ['account'];
 
-  protected override readonly findsGone = 'by ids';
-
-  protected override stays(user: User) {
-    return [rule('user_id', 'equal', user.id)];
-  }
-
   protected override window(since: string, user: User) {
-    return and(...this.stays(user), changedSince(since));
+    return and(rule('user_id', 'equal', user.id), changedSince(since));
   }
 
   protected override source(): RowSource {

@@ -8,10 +8,6 @@ import type { IncludedRows, RowSource } from '../../sync/row-source';
 import { AccountService } from './account.service';
 import { RUNNING_DELEGATIONS } from '../users/owner-delegation.service';
 
-/** Accounts that come with other rows: distributors he orders through, and customers whose team he belongs to. */
-const KEPT =
-  'SELECT account_id FROM user_distributors UNION SELECT account_id FROM account_teammembers WHERE deleted_at IS NULL';
-
 /** The accounts that the user works with, his own and those delegated to him, each with its last visit and order. */
 @Injectable({ providedIn: 'root' })
 export class MyAccountsService extends AccountService {
@@ -50,7 +46,7 @@ export class MyAccountsService extends AccountService {
     };
   }
 
-  /** In "Pellix SFA" only the accounts that the user works with stay, and those that `KEPT` names. */
+  /** In "Pellix SFA" only the accounts that the user works with stay, and those of distributors he orders through. */
   protected override ownPath(): string {
     return this.isSfa() ? this.readPath : super.ownPath();
   }
@@ -61,8 +57,11 @@ export class MyAccountsService extends AccountService {
 
   protected override async stillThere(ids: number[], user: User): Promise<number[]> {
     if (!this.isSfa()) return super.stillThere(ids, user, ['primaryAddress']);
-    const kept = await columnValues<number>(this.databaseService, { sql: KEPT });
-    return [...(await super.stillThere(ids, user)), ...kept];
+    const distributors = { sql: 'SELECT account_id FROM user_distributors' };
+    return [
+      ...(await super.stillThere(ids, user)),
+      ...(await columnValues<number>(this.databaseService, distributors)),
+    ];
   }
 
   private isSfa(): boolean {
