@@ -161,21 +161,42 @@ it.each(['rep.sfa', 'planner.sfa', 'telesales.sfa'])(
   },
 );
 
-it('stops offering to a manager a deleted customer of his team', async () => {
-  const { data, timers, begin } = office('manager.sfa');
-  const { app, device } = await begin();
-  const { id: user } = data.table('users').where('username', 'manager.sfa')[0];
-  const id = data.table('account_teammembers').where('user_id', user)[0]['account_id'] as number;
-  const offered = () => app.get(MyAccountsService).findLocalP({ id, deleted_at: null });
-  expect(await offered()).toHaveLength(1);
-  data.remove('accounts', data.table('accounts').where('id', id)[0].uuid);
-  timers.now += 3_600_000;
-  await app.get(SynchronizationService).synchronizeP();
-  expect(await offered()).toEqual([]);
-  await device.end();
-});
+const NOTHING = { data: [], meta: { pagination: { total: 0, current_page: 1, total_pages: 1 } } };
 
-const LISTS = /(my-accounts|account-team-members|user-distributors|visit-plans|visit-plan-templates|product-filters)$/;
+// He owns none of them, so a back end may also leave them out of "my-accounts".
+it.each(['with', 'without'])(
+  'offers a manager the customers of his teams until they are deleted or he leaves, %s them among his own',
+  async (way) => {
+    const { backend, data, timers, begin } = office('manager.sfa');
+    const { fetch } = backend;
+    let silent = way === 'without' ? /my-accounts$/ : /^$/;
+    backend.fetch = async (request) =>
+      silent.test(new URL(request.url).pathname) ? Response.json(NOTHING) : fetch(request);
+    const { app, device } = await begin();
+    const { id: user } = data.table('users').where('username', 'manager.sfa')[0];
+    const [deleted, left, ...others] = data.table('account_teammembers').where('user_id', user);
+    const offered = async () => {
+      timers.now += 3_600_000;
+      await app.get(SynchronizationService).synchronizeP();
+      return (await app.get(MyAccountsService).findLocalP({ deleted_at: null })).length;
+    };
+    expect(await offered()).toBe(others.length + 2);
+    const usual = silent;
+    silent = /accounts$/;
+    expect(await offered()).toBe(0);
+    silent = usual;
+    expect(await offered()).toBe(others.length + 2);
+
+    data.remove('accounts', data.table('accounts').where('id', deleted['account_id'] as number)[0].uuid);
+    expect(await offered()).toBe(others.length + 1);
+    data.remove('account_teammembers', left.uuid);
+    await offered();
+    expect(await offered()).toBe(others.length);
+    await device.end();
+  },
+);
+
+const LISTS = /(accounts|account-team-members|user-distributors|visit-plans|visit-plan-templates|product-filters)$/;
 
 it.each(['rep.sfa', 'planner.sfa', 'manager.sfa', 'stores.quorvane'])(
   'brings back to %s what empty answers in place of his customers, plans, templates and categories took away',
@@ -192,9 +213,8 @@ it.each(['rep.sfa', 'planner.sfa', 'manager.sfa', 'stores.quorvane'])(
     };
     const before = await shown();
     const { fetch } = backend;
-    const meta = { pagination: { total: 0, current_page: 1, total_pages: 1 } };
     backend.fetch = async (request) =>
-      LISTS.test(new URL(request.url).pathname) ? Response.json({ data: [], meta }) : fetch(request);
+      LISTS.test(new URL(request.url).pathname) ? Response.json(NOTHING) : fetch(request);
     await shown();
     expect((await shown()).length).toBeLessThan(before.length);
     backend.fetch = fetch;

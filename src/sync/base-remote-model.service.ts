@@ -204,10 +204,15 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
    * Which of some rows the back end still has. They are also stored as they are now: a user who reads only his own rows
    * would never hear that one of them went to a colleague.
    */
-  protected async stillThere(ids: number[], user: User, include = this.apiIncludes): Promise<number[]> {
+  protected async stillThere(
+    ids: number[],
+    user: User,
+    include = this.apiIncludes,
+    path = this.ownPath(),
+  ): Promise<number[]> {
     const query = and(rule('id', 'in', ids), ...this.stays(user));
     const params = { query, include, fields: this.fields, appends: this.appends, limit: 1000 };
-    const rows = await this.storeAnswer(this.api.rows(this.api.url(this.ownPath()), params), this.source(user));
+    const rows = await this.storeAnswer(this.api.rows(this.api.url(path), params), this.source(user));
     this.notifyUpdatedData(rows as { uuid: string }[]);
     return rows.map(({ id }) => Number(id));
   }

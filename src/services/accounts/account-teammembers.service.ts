@@ -12,9 +12,14 @@ export class AccountTeammembersService extends BaseRemoteModelService<AccountTea
   readonly modelApiPath = 'account-team-members';
   readonly modelStorageKey = 'account-teammembers';
   override readonly apiIncludes = ['account'];
+  protected override readonly findsGone = 'by ids';
+
+  protected override stays(user: User) {
+    return [rule('user_id', 'equal', user.id)];
+  }
 
   protected override window(since: string, user: User) {
-    return and(rule('user_id', 'equal', user.id), changedSince(since));
+    return and(...this.stays(user), changedSince(since));
   }
 
   protected override source(): RowSource {

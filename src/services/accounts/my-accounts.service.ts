@@ -3,10 +3,17 @@ import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { columnValues } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
-import { or, rule, type RemoteQuery } from '../../sync/remote-query';
+import { chunks, MAX_ITEMS_PER_RULE, or, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { IncludedRows, RowSource } from '../../sync/row-source';
 import { AccountService } from './account.service';
 import { RUNNING_DELEGATIONS } from '../users/owner-delegation.service';
+
+/**
+ * Customers of the user's teams and his distributors. They come with other rows, and the list of his own accounts may lack
+ * them.
+ */
+const OF_OTHER_ROWS =
+  'SELECT account_id FROM account_teammembers WHERE deleted_at IS NULL UNION SELECT account_id FROM user_distributors';
 
 /** The accounts that the user works with, his own and those delegated to him, each with its last visit and order. */
 @Injectable({ providedIn: 'root' })
@@ -46,7 +53,7 @@ export class MyAccountsService extends AccountService {
     };
   }
 
-  /** In "Pellix SFA" only the accounts that the user works with stay, and those of distributors he orders through. */
+  /** In "Pellix SFA" only the accounts that the user works with stay, and those that come with other rows. */
   protected override ownPath(): string {
     return this.isSfa() ? this.readPath : super.ownPath();
   }
@@ -55,12 +62,24 @@ export class MyAccountsService extends AccountService {
     return this.isSfa() ? 'by ids' : super.looksForGone();
   }
 
+  override async removeRemoteDeletedLocalData(): Promise<void> {
+    await super.removeRemoteDeletedLocalData();
+    const user = this.isSfa() ? await this.users.getAuthenticatedUserP() : null;
+    if (!user) return;
+    // Hidden by mistake, they would come back only when somebody changes them.
+    const hidden = { sql: `SELECT id FROM accounts WHERE deleted_at IS NOT NULL AND id IN (${OF_OTHER_ROWS})` };
+    const ids = await columnValues<number>(this.databaseService, hidden);
+    for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) await this.stillThere(part, user);
+  }
+
   protected override async stillThere(ids: number[], user: User): Promise<number[]> {
-    if (!this.isSfa()) return super.stillThere(ids, user, ['primaryAddress']);
-    const distributors = { sql: 'SELECT account_id FROM user_distributors' };
+    const address = ['primaryAddress'];
+    if (!this.isSfa()) return super.stillThere(ids, user, address);
+    const others = new Set(await columnValues<number>(this.databaseService, { sql: OF_OTHER_ROWS }));
+    const [own, ofOthers] = [ids.filter((id) => !others.has(id)), ids.filter((id) => others.has(id))];
     return [
-      ...(await super.stillThere(ids, user)),
-      ...(await columnValues<number>(this.databaseService, distributors)),
+      ...(own.length ? await super.stillThere(own, user) : []),
+      ...(ofOthers.length ? await super.stillThere(ofOthers, user, address, this.modelApiPath) : []),
     ];
   }
 
