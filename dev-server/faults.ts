@@ -81,12 +81,15 @@ const BEHAVIOUR: Record<Exclude<FaultKind, number>, Behaviour> = {
   },
   'error-record': async () => Response.json({ error: { code: 'E_UNAVAILABLE', message: 'Try again later.' } }),
   silent: async () => new Response(''),
-  // No fault, but as little as an app has to be content with: no word of what is not there or was deleted.
+  // No fault, but as little as an app has to be content with: no word of what is empty, not there or was deleted.
   terse: async (answer, _, request) => {
     const response = await answer();
     if (request.method === 'DELETE' && response.ok) return new Response('', { headers: response.headers });
-    const [isEmpty, pages] = /^{"data":\[\],?(.*)}$/.exec(await response.clone().text()) ?? [];
-    return isEmpty ? new Response(pages && `{${pages}}`, { headers: response.headers }) : response;
+    const text = await response.clone().text();
+    const [isEmpty, pages] = /^{"data":\[\],?(.*)}$/.exec(text) ?? [];
+    if (isEmpty) return new Response(pages && `{${pages}}`, { headers: response.headers });
+    if (!text.startsWith('{"data":[')) return response;
+    return Response.json(JSON.parse(text, (_key, value) => value ?? undefined));
   },
   // No fault either: a new row gets another uuid than it came with.
   'own-uuids': async (answer, _, request) => {

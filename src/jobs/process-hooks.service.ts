@@ -37,13 +37,17 @@ export class ProcessHooksService {
     }
   }
 
-  /** Runs the hook once for each user: after that the time of the latest start is kept under its name. */
+  /**
+   * Runs the hook once for each user: after that the time of the latest start is kept under its name. Who plans stores has no
+   * other way to the products, so it runs again where it has brought nothing, as before he had his rights, or where his move to
+   * another country has taken the date away.
+   */
   private async boot({ name, service: serviceName }: AppHook): Promise<void> {
     const user = await this.users.getAuthenticatedUserP();
     if (!user) return;
     const service = await this.services.find(serviceName);
     const key = `${name}.${user.username}`;
-    if (!(await this.storage.get(key))) {
+    if (!(await this.storage.get(key)) || !(await this.dates.latest(service.modelStorageKey))) {
       const begin = clock.now();
       void this.logger.info('Running hook', { section: SECTION, name });
       // From this date on every row is taken again, also one that has not changed.
@@ -51,6 +55,7 @@ export class ProcessHooksService {
       await service.synchronizeOneWayP();
       const time = `${Math.floor((clock.now() - begin) / 1000)}s`;
       void this.logger.info('Finished hook', { section: SECTION, name, time });
+      if (!(await service.hasRows())) return;
     }
     const utcDateTimeString = DateTimeHelper.utcSqlDateTimeString();
     await this.storage.set(key, DateTimeHelper.fromUtcToLocalSqlDateTimeString({ utcDateTimeString }));

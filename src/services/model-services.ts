@@ -11,6 +11,7 @@ export type ModelService = Pick<RemoteModelService, 'synchronizeOneWayP'> &
       RemoteModelService,
       | 'modelStorageKey'
       | 'filledTables'
+      | 'hasRows'
       | 'synchronizeP'
       | 'synchronizeFromInitialDate'
       | 'synchronizeFirst'

@@ -25,6 +25,7 @@ import { AccountOwnerDelegationService } from './accounts/account-owner-delegati
 import { OwnerDelegationService } from './users/owner-delegation.service';
 import { AccountContactService } from './contacts/account-contact.service';
 import { TeammemberService } from './accounts/teammember.service';
+import { ProductService } from './products/product.service';
 import { MyUserService } from './users/my-user.service';
 import { UserService } from './users/user.service';
 
@@ -220,6 +221,34 @@ it.each([
   const account = await app.get(type).findOneLocalP({ uuid, deleted_at: null });
   if (stays) expect(account).toMatchObject({ owner_id: 1, primary_address });
   else expect(account).toBeNull();
+});
+
+it('reads a list from the beginning that was empty before its user had his rights', async () => {
+  const app = await start('rep.sfa');
+  const products = app.get(ProductService);
+  const { fetch } = backend;
+  backend.fetch = async (request) =>
+    request.url.includes('/my-products') ? Response.json({ data: [] }) : fetch(request);
+  await products.synchronizeFirst(new Set());
+  await products.synchronizeOneWayP();
+  backend.fetch = fetch;
+  await products.synchronizeOneWayP();
+  expect(await products.countWhereP()).toBeGreaterThan(5);
+});
+
+it('takes over what was written and emptied there, also where answers leave out what is empty', async () => {
+  const app = await start('rep.quorvane', AccountService);
+  const contacts = app.get(AccountContactService);
+  const [first, second, third] = backend.data.rows('contacts').filter(ofAccounts);
+  backend.data.change('contacts', third.uuid, { middle_name: 'Old' });
+  await contacts.synchronizeOneWayP();
+  backend.faults.add({ kind: 'terse' });
+  backend.data.change('contacts', first.uuid, { middle_name: null });
+  backend.data.change('contacts', second.uuid, { middle_name: 'New' });
+  backend.data.change('contacts', third.uuid, { middle_name: null });
+  await contacts.synchronizeOneWayP();
+  const here = await Promise.all([first, second, third].map(({ uuid }) => contacts.findOneLocalP({ uuid })));
+  expect(here.map((contact) => contact!.middle_name)).toEqual([null, 'New', null]);
 });
 
 it('finds the rows of all pages of a query', async () => {

@@ -80,7 +80,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       await this.pushAll();
       if (whole && start) await this.dates.writePush(this.modelStorageKey, start);
     };
-    await this.receive(await this.dates.start(this.modelStorageKey), send, isRepeated);
+    await this.receive(await this.unreadSince(isRepeated), send, isRepeated);
   }
 
   /** Reads what changed there, in the same way. Edits made here are kept and stay unsent. */
@@ -95,7 +95,18 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
       if (this.looksForGone() === 'by rows') await this.removeGone(await this.notBrought(rows));
       if (this.looksForGone() === 'by ids') await this.removeRemoteDeletedLocalData();
     };
-    await this.receive(await this.dates.start(this.modelStorageKey), findGone, isRepeated);
+    await this.receive(await this.unreadSince(isRepeated), findGone, isRepeated);
+  }
+
+  /** Where nothing is here, all is unread: before the user had his rights, the back end may have listed nothing. */
+  private async unreadSince(isRepeated: boolean): Promise<string> {
+    return isRepeated || (await this.hasRows()) ? this.dates.start(this.modelStorageKey) : this.dates.initial;
+  }
+
+  /** Whether the table has rows that count: what was hidden does not. */
+  async hasRows(): Promise<boolean> {
+    const sql = `SELECT 1 FROM ${quoted(this.getTableName())} WHERE deleted_at IS NULL LIMIT 1`;
+    return (await this.databaseService.rows({ sql })).length > 0;
   }
 
   /** Which rows that should have come with a read of all did not. */

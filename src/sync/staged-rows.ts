@@ -7,7 +7,7 @@ import { answeredSince, answersSoFar } from './sent-meanwhile';
 import {
   type Staged,
   createStaging,
-  firstRowColumns,
+  pageColumns,
   givingUp,
   clearStatement,
   stagePage,
@@ -99,7 +99,7 @@ export class StagedRows {
       this.connection.rows({
         sql:
           `SELECT json_array_length(body, '$.data'), ${pagination('current_page')}, ${pagination('total_pages')}, ` +
-          `${[pagination('total'), ...this.staged.map(firstRowColumns)]} FROM ${this.page}`,
+          `${[pagination('total'), ...this.staged.map(pageColumns)]} FROM ${this.page}`,
       }),
     ]);
     if (length === null) return undefined;

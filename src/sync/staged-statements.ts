@@ -23,10 +23,10 @@ export function createStaging({ name, table }: Staged): Statement {
   return { sql: `CREATE TEMP TABLE ${name}(${columns.join(', ')})` };
 }
 
-/** The members of the first row of a page. */
-export function firstRowColumns({ from, row, exists }: Staged): string {
-  const first = `SELECT ${row} AS r FROM ${from} WHERE ${exists} LIMIT 1`;
-  return `(SELECT group_concat(k.key) FROM (${first}), json_each(r) AS k)`;
+/** The members that any row of a page has: some back ends leave out what is empty. */
+export function pageColumns({ from, row, exists }: Staged): string {
+  const rows = `SELECT ${row} AS r FROM ${from} WHERE ${exists}`;
+  return `(SELECT group_concat(DISTINCT k.key) FROM (${rows}), json_each(r) AS k)`;
 }
 
 /** The rows count as sent, as of no time, so that whatever was read is news to them. */

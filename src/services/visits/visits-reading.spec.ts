@@ -299,15 +299,16 @@ it('reads the old checks of visits that the user takes over, but not once more t
   await start('rep.quorvane', 'sfa-4.2.0');
   there('account_product_cluster', [1, 2, 3].map((id) => ({ id, owner_id: ME, visit_id: id }))); // prettier-ignore
   const checks = app.get(MyAccountProductClusterService);
+  await keepHere(app, 'account_product_cluster', [{ id: 9, owner_id: ME, visit_id: 9 }]); // prettier-ignore
   // An earlier version of the app has read them by their dates alone.
   await app.get(SyncDates).write(checks.modelStorageKey, '2025-01-30 10:00:00');
   const completed = { status_id: VisitStatus.COMPLETED };
   await keepHere(app, 'visits', [{ id: 1, ...completed }]);
   await checks.synchronizeOneWayP();
-  expect(await idsHere('account_product_cluster')).toEqual([]);
+  expect(await idsHere('account_product_cluster')).toEqual([9]);
   await keepHere(app, 'visits', [{ id: 2, ...completed }, { id: 3, status_id: VisitStatus.PLANNED }]); // prettier-ignore
   await checks.synchronizeOneWayP();
-  expect(await idsHere('account_product_cluster')).toEqual([2]);
+  expect(await idsHere('account_product_cluster')).toEqual([2, 9]);
 });
 
 it('templates keep their week, however it comes', async () => {
