@@ -28,6 +28,13 @@ const PENDING: WhereRule = {
   value: [QueueJobStatus.PROCESSED, QueueJobStatus.CANCELED],
 };
 
+/**
+ * A record keeps its place once: what was saved after it may belong to it, as a photo to its surface, and be refused without
+ * it. Nothing belongs to a photo, and many that fail slowly would keep newer edits here.
+ */
+const bears = ({ event, eventParams }: QueueJob['payload_value']) =>
+  event === SINGLE_ENTITY_SYNC && eventParams?.['table'] !== 'attachments' ? 1 : 0;
+
 const isSpent = ({ attempts, max_retries }: QueueJob) => attempts >= max_retries;
 
 /**
@@ -200,9 +207,9 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   }
 
   private handOver(jobs: QueueJob[]): void {
-    for (const { uuid, priority, attempts } of jobs) {
+    for (const { uuid, priority, attempts, payload_value } of jobs) {
       this.resting.delete(uuid);
-      this.tasks.push(uuid, priority, attempts);
+      this.tasks.push(uuid, priority, attempts, bears(payload_value));
     }
     this.queueState.setQueueState({ pendingJobsCount: this.waiting });
   }

@@ -15,8 +15,10 @@ export interface TaskQueueOptions {
 interface Task {
   id: string;
   priority: number;
-  /** Its place in the line. What has failed gets a new one. */
+  /** Its place in the line. */
   order: number;
+  /** After so many failures it loses its place. */
+  bears: number;
   /** How often it has failed. */
   failures: number;
   /** Failed a while ago and waits for its next try. */
@@ -26,7 +28,7 @@ interface Task {
 /**
  * Runs one task at a time, the highest priority first, equal priorities in the order pushed. What has failed lines up again
  * behind all others, whatever its priority: a synchronisation that does not get through keeps no edit here, and edits that
- * never get through keep no synchronisation away.
+ * never get through keep no synchronisation away. A task may bear a failure before that, where later ones may build on it.
  *
  * It knows tasks by their ids alone and starts paused. Delays are timers, not times of day, so that no setting of the
  * device's clock makes them longer.
@@ -46,8 +48,8 @@ export class TaskQueue {
   }
 
   /** A task that waits already is not doubled: it is due now. One that runs has another turn afterwards. */
-  push(id: string, priority: number, failures = 0): void {
-    this.waiting.set(id, { id, priority, order: this.last++, failures, delayed: false });
+  push(id: string, priority: number, failures = 0, bears = 0): void {
+    this.waiting.set(id, { id, priority, order: this.last++, bears, failures, delayed: false });
     this.planTurn();
   }
 
@@ -95,7 +97,8 @@ export class TaskQueue {
   }
 
   private handBack(failed: Task): void {
-    const task = { ...failed, order: this.last++, failures: failed.failures + 1, delayed: true };
+    const task = { ...failed, failures: failed.failures + 1, delayed: true };
+    if (isSetBack(task)) task.order = this.last++;
     this.waiting.set(task.id, task);
     this.options.timers.after(this.options.retryDelay * delayFactor(task), () => {
       this.endPause(task);
@@ -105,7 +108,7 @@ export class TaskQueue {
 
   private endPause(task: Task): void {
     // Also behind what is less important and failed after it.
-    if (task.delayed && this.lessImportant(task).length) task.order = this.last++;
+    if (task.delayed && isSetBack(task) && this.lessImportant(task).length) task.order = this.last++;
     task.delayed = false;
   }
 
@@ -114,7 +117,7 @@ export class TaskQueue {
    * there is a network, and edits would be tried right after it, when there is none.
    */
   private isHeldBack(task: Task): boolean {
-    return task.failures > 0 && this.lessImportant(task).some(({ delayed, order }) => delayed && order < task.order);
+    return isSetBack(task) && this.lessImportant(task).some(({ delayed, order }) => delayed && order < task.order);
   }
 
   private lessImportant({ priority }: Task): Task[] {
@@ -125,9 +128,10 @@ export class TaskQueue {
 /** Short and long pauses in turn. Where the network comes and goes each minute, equal ones would meet a gap each time. */
 const delayFactor = ({ failures }: Task) => (failures === 1 ? 1 : failures % 2 ? 1.5 : 0.5);
 
+const isSetBack = ({ failures, bears }: Task) => failures > bears;
+
 function comesBefore(a: Task, b: Task): boolean {
-  const hasFailed = a.failures > 0;
-  if (hasFailed !== b.failures > 0) return !hasFailed;
-  if (!hasFailed && a.priority !== b.priority) return a.priority > b.priority;
+  if (isSetBack(a) !== isSetBack(b)) return isSetBack(b);
+  if (!isSetBack(a) && a.priority !== b.priority) return a.priority > b.priority;
   return a.order < b.order;
 }
