@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output, viewChild, type OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output, viewChild } from '@angular/core';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import type { PagedList } from './paged-list';
 
@@ -7,22 +7,15 @@ import type { PagedList } from './paged-list';
   selector: 'app-list-search',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [SearchFieldComponent],
-  template: `<app-search-field [hint]="hint()" [value]="startTerm" (typed)="search($event)" />`,
+  template: `<app-search-field [hint]="hint()" [value]="list().term()" (typed)="search($event)" />`,
 })
-export class ListSearchComponent<Row extends object> implements OnInit {
+export class ListSearchComponent<Row extends object> {
   readonly list = input.required<PagedList<Row>>();
   /** A translation key. */
   readonly hint = input('forms.placeholders.search');
   readonly searched = output<void>();
 
   private readonly field = viewChild.required(SearchFieldComponent);
-
-  /** Only at the start: a later term of the list would overwrite what is being typed. */
-  protected startTerm = '';
-
-  ngOnInit(): void {
-    this.startTerm = this.list().term();
-  }
 
   /** Empties the field and shows the whole list. */
   clear(): void {

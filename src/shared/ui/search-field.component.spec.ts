@@ -10,9 +10,16 @@ it('tells of each new term once, also when the one that it began with is cleared
     { provide: TranslateService, useValue: { translate: () => signal('') } },
   ]);
   const field = runInInjectionContext(injector, () => new SearchFieldComponent());
-  Object.assign(field, { value: signal('Aarts') });
+  const value = signal('Aarts');
+  Object.assign(field, { value });
+  const startTerm = field['startTerm']();
   const told: string[] = [];
-  field.typed.subscribe((term) => told.push(term));
+  field.typed.subscribe((term) => {
+    told.push(term);
+    value.set(term);
+  });
   for (const term of ['', ' ', 'Aa', 'Aa ', 'Aa Co ']) field['tell'](term);
   expect(told).toEqual(['', 'Aa', 'Aa Co']);
+  // The text in the field is left to whoever types.
+  expect(field['startTerm']()).toBe(startTerm);
 });

@@ -8,6 +8,7 @@ import {
   input,
   linkedSignal,
   output,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
@@ -21,7 +22,7 @@ import { TranslateService } from '@ngx-translate/core';
   template: `<ion-searchbar
     [debounce]="250"
     [placeholder]="hintText()"
-    [value]="value()"
+    [value]="startTerm()"
     (ionInput)="tell($event.detail.value ?? '')"
     (ionChange)="tell($event.detail.value ?? '')"
   />`,
@@ -43,8 +44,10 @@ export class SearchFieldComponent {
   readonly value = input('');
   readonly typed = output<string>();
 
+  /** A later term of the screen would overwrite what is being typed. */
+  protected readonly startTerm = computed(() => untracked(this.value));
   /** The term that the screen knows: at first the one that it began with. */
-  private readonly told = linkedSignal(() => this.value());
+  private readonly told = linkedSignal(() => this.startTerm());
   private readonly translatedHint = computed(() => this.texts.translate(this.hint()));
   protected readonly hintText = computed(() => this.translatedHint()() as string);
   private readonly clearText = this.texts.translate('buttons.clear');
