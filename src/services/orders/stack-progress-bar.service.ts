@@ -21,14 +21,18 @@ export const PROMO_TABLES = [
 export class StackProgressBarService {
   private readonly database = inject(DatabaseService);
 
-  /** The promotion by which `promoProgress` counts; null when it is not here. */
-  readPromo(campaignId: number | null | undefined): Promise<Promo | null> {
-    return readPromo(this.database, campaignId);
+  /**
+   * The promotion by which `promoProgress` counts; null when it is not here. Once it was deleted, it asks nothing more of
+   * an order that is open, and gives it nothing: then it is null as well.
+   */
+  async readPromo(campaignId: number | null | undefined, { isOpen = false } = {}): Promise<Promo | null> {
+    const promo = await readPromo(this.database, campaignId);
+    return isOpen && promo?.campaign.deleted_at ? null : promo;
   }
 
-  /** The progress of an order, together with the other orders of its contract. */
+  /** The progress of an open order, together with the other orders of its contract. */
   async ofOrder({ uuid, campaign_id }: Pick<DirectOrder, 'uuid' | 'campaign_id'>): Promise<PromoProgress> {
-    return promoProgress(await this.readPromo(campaign_id), await this.linesSharing(uuid));
+    return promoProgress(await this.readPromo(campaign_id, { isOpen: true }), await this.linesSharing(uuid));
   }
 
   /** The live lines of an order and of the other orders of its contract. */

@@ -80,8 +80,12 @@ it('takes benefits away that a change no longer allows, in open orders alone, wh
   expect(await queue.isOnQueue('single_sync_direct_orders')).toBe(true);
 });
 
-it('takes all benefits off open orders with the next change once their promotion was deleted', async () => {
+it('owes a deleted promotion nothing in open orders, and takes all its benefits off them with the next change', async () => {
   await localTable(app, 'campaigns').save([{ uuid: 'campaigns-5', deleted_at: '2024-05-02 10:00:00' }]);
+  const promos = app.get(StackProgressBarService);
+  expect(await promos.ofOrder({ uuid: 'own', campaign_id: 5 })).toMatchObject({ currentTarget: 0, allowedBenefits: 0 });
+  // Those that were submitted go on showing what it was.
+  expect([await promos.readPromo(5, { isOpen: true }), (await promos.readPromo(5))?.criteria.size]).toEqual([null, 1]);
   await changes.save('own', { lines: [{ uuid: 'earning', quantity: 30 }] });
   expect(await benefits()).toEqual(['for-approved']);
 });

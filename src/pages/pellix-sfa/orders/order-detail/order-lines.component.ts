@@ -54,9 +54,9 @@ export class OrderLinesComponent {
   private readonly campaignId = computed(() => this.order().order()?.campaign_id);
   protected readonly promo = liveRead<OrderPromo | undefined>({
     read: async () => {
-      const campaignId = this.campaignId();
+      const [campaignId, isOpen] = [this.campaignId(), this.order().isOpen()];
       if (!campaignId) return undefined;
-      const promo = await this.promos.readPromo(campaignId);
+      const promo = await this.promos.readPromo(campaignId, { isOpen });
       return { promo, progress: promoProgress(promo, await this.promos.linesSharing(this.order().uuid())) };
     },
     tables: PROMO_TABLES,

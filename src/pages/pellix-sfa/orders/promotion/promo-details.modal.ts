@@ -57,11 +57,13 @@ const TABS: { value: PromoKind; label: string }[] = [
     <app-modal wide title="orderDetail.salesPromo.infoPopUp.label" (closed)="leave()">
       @if (start) {
         <div slot="top" class="top">
-          <app-promo-progress
-            [promo]="start.promo"
-            [progress]="start.quantities.progress()"
-            [currency]="order?.currency_i18n_key"
-          />
+          @if (start.promo) {
+            <app-promo-progress
+              [promo]="start.promo"
+              [progress]="start.quantities.progress()"
+              [currency]="order?.currency_i18n_key"
+            />
+          }
           <app-segments [segments]="TABS" [(value)]="tab" />
         </div>
       }
@@ -150,10 +152,8 @@ export class PromoDetailsModal {
 
   private async readStart(uuid: string) {
     const order = await this.orders.findOneLocalP({ uuid });
-    const promo = await this.promos.readPromo(order?.campaign_id);
-    // Once it was deleted it gives nothing more.
     const isOpen = order?.approval_status_id === ApprovalStatus.OPEN;
-    if (promo?.campaign.deleted_at && isOpen) promo.campaign.promotion_number_of_benefits = 0;
+    const promo = await this.promos.readPromo(order?.campaign_id, { isOpen });
     const quantities = new PromoQuantities(promo, await this.promos.linesSharing(uuid), uuid);
     // What the promotion gives no more can still be taken off the order.
     const benefits = [...(promo?.benefits ?? []), ...quantities.orderedIds('benefits')];
