@@ -55,7 +55,8 @@ export class SurveyQuestion extends entity(surveyQuestions) {
     return readJson<QuestionMeta>(this.question_meta) ?? {};
   }
 
+  /** One that was withdrawn only shows what was answered. */
   get required(): boolean {
-    return this.required_id === SurveyQuestionRequired.REQUIRED;
+    return this.required_id === SurveyQuestionRequired.REQUIRED && !this.deleted_at;
   }
 }

@@ -123,12 +123,17 @@ it('names a product that was chosen, also when it is no longer sold', async () =
   expect([...products.values()].map(({ name }) => name)).toEqual(['Paint 1', 'Paint 2', 'Paint 3']);
 });
 
-it('no longer asks what the office has removed, but shows what was answered', async () => {
+it('no longer asks what the office has removed, but shows what was answered, also once that is emptied', async () => {
   const questions = app.get(SurveyQuestionService);
   for (const id of [WHO, METRES]) await questions.softDeleteLocalP((await questions.findOneLocalP({ id }))!);
-  await keepHere(app, 'survey_responses', [{ id: 1, uuid: 'r', survey_id: 1, respondable_id: 5, complete: 1 }]);
+  await keepHere(app, 'survey_responses', [{ id: 1, uuid: 'r', survey_id: 1, respondable_id: 5, complete: 0 }]);
   await keepHere(app, 'survey_answers', [{ survey_response_uuid: 'r', survey_question_id: METRES, answer: '3' }]);
-  expect((await open()).survey()!.questions.map(({ id }) => id)).toEqual([DISPLAY, METRES]);
+  const form = await openMine();
+  await form.choose(asked(form, METRES), { answer: '' });
+  expect([form.questions(), form.open()].map((some) => some.map(({ id }) => id))).toEqual([
+    [DISPLAY, METRES],
+    [DISPLAY],
+  ]);
 });
 
 it('goes on with what another device answered in a response of its own', async () => {
