@@ -13,7 +13,7 @@ import { addDays } from '../../../../shared/ui/week-days';
 const UNFINISHED =
   'SELECT visit.uuid FROM visits AS visit ' +
   'JOIN calendar_events AS event ON event.eventable_uuid = visit.uuid AND event.deleted_at IS NULL ' +
-  'JOIN accounts AS store ON store.id = visit.account_id AND store.deleted_at IS NULL ' +
+  `JOIN accounts AS account ON account.id = visit.account_id AND (${VISITED_ACCOUNT.onExtraQuery}) ` +
   "WHERE visit.deleted_at IS NULL AND ifnull(visit.visit_plan_uuid, '') <> '' " +
   "AND event.start BETWEEN ?1 || ' 12:00:00' AND ?2 || ' 12:00:00' " +
   "AND ifnull(visit.checkout_datetime, '0000-00-00 00:00:00') = '0000-00-00 00:00:00' " +
@@ -22,7 +22,7 @@ const UNFINISHED =
   'WHERE response.respondable_id = visit.id AND response.respondable_type = ?4 AND response.complete = 1 ' +
   'AND response.deleted_at IS NULL AND EXISTS (SELECT 1 FROM json_each(' +
   "iif(json_valid(survey.sfa_store_types_ids), survey.sfa_store_types_ids, '[]')) " +
-  'WHERE CAST(value AS integer) = store.store_type_id))';
+  'WHERE CAST(value AS integer) = account.store_type_id))';
 
 /** Finds the visits of the last week that have their photo and their survey, but were never checked out. */
 @Injectable({ providedIn: 'root' })

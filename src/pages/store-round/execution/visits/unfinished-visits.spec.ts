@@ -4,10 +4,12 @@ import { Device } from '../../../../../testing/device';
 import { keepHere } from '../../../../../testing/local-rows';
 import { DateTimeHelper } from '../../../../core/date-time-helper';
 import { AttachmentType } from '../../../../database/entities/system/attachment';
+import { VisitStatus } from '../../../../database/entities/visits/visit';
 import { modelType } from '../../../../services/system/model-type';
 import { addDays } from '../../../../shared/ui/week-days';
 import { UnfinishedVisitsService } from './unfinished-visits.service';
 
+const { IN_PROGRESS, PLANNED } = VisitStatus;
 const device = new Device(createBackend({ empty: true }));
 afterEach(() => device.end());
 
@@ -27,7 +29,8 @@ it('finds the visits of the last week that only lack their check-out, the oldest
     ['with a deleted photo', { photo: gone }],
     ['with half a survey', { response: { complete: 0 } }],
     ['with the survey of another type', { response: { survey_id: 2 } }],
-    ['at a store that is gone', { visit: { account_id: 8 } }],
+    ['at a store that is gone', { visit: { account_id: 8, status_id: PLANNED } }],
+    ['begun at a store that is gone', { day: -1, visit: { account_id: 8, status_id: IN_PROGRESS } }],
   ];
   const ids = visits.map((_, place) => place + 1);
   const types = (...list: number[]) => ({ sfa_store_types_ids: JSON.stringify(list) });
@@ -64,5 +67,9 @@ it('finds the visits of the last week that only lack their check-out, the oldest
     })),
   );
   const found = await app.get(UnfinishedVisitsService).find();
-  expect(found.map(({ location }) => location)).toEqual(['a week ago, with a time that was never taken', 'today']);
+  expect(found.map(({ location }) => location)).toEqual([
+    'a week ago, with a time that was never taken',
+    'begun at a store that is gone',
+    'today',
+  ]);
 });
