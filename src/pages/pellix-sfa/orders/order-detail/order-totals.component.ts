@@ -70,6 +70,9 @@ import type { OpenOrder, ShownOrder } from './open-order';
         gap: 0 8px;
         order: 1;
       }
+      .value > s {
+        margin: 0;
+      }
       .value > small {
         flex: 1;
       }
