@@ -18,7 +18,6 @@ import { OpenSpecification } from '../open-specification';
 import { SchemeEdits, SCHEMES, type SchemeName } from './scheme-edits';
 import { SchemeRowComponent } from './scheme-row.component';
 
-const START_YEARS = 5;
 const MOST_YEARS = 30;
 const MARKS = [
   { value: '', text: 'maintenanceScheme.marks.none' },
@@ -28,8 +27,8 @@ const MARKS = [
   { value: 'I/M', text: 'I/M' },
 ];
 
-const rising = (first: number, length: number) =>
-  Array.from({ length }, (_, place) => ({ value: first + place, text: String(first + place) }));
+const rising = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, place) => ({ value: first + place, text: String(first + place) }));
 
 /** What is due on each surface in the coming years. */
 @Component({
@@ -73,7 +72,8 @@ export class MaintenanceSchemePage {
   }
 
   protected async chooseStart(): Promise<void> {
-    const start = await this.choose('startYear', rising(this.edits.firstYear(), START_YEARS), this.edits.years().start);
+    const { first, last } = this.edits.startYears();
+    const start = await this.choose('startYear', rising(first, last), this.edits.years().start);
     if (start) this.edits.setYears({ start });
   }
 

@@ -8,6 +8,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createBackend } from '../../../../dev-server/backend';
 import { Device } from '../../../../testing/device';
 import { keepHere } from '../../../../testing/local-rows';
+import { DateTimeHelper } from '../../../core/date-time-helper';
 import { DatabaseService } from '../../../database/database.service';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { SpecificationSurfaceService } from '../../../services/specifications/specification-surface.service';
@@ -73,7 +74,7 @@ it('saves and sends only the surface whose mark was set', async () => {
 it('saves the years with the schemes that they move, and nothing else that is typed into the specification', async () => {
   open.editor.edit();
   open.editor.change('name', 'Old town hall');
-  expect(edits.firstYear()).toBe(2024);
+  expect(edits.startYears()).toEqual({ first: 2024, last: 2028 });
   edits.setYears({ start: 2026 });
   vi.spyOn(app.get(DatabaseService), 'run').mockRejectedValueOnce(new Error('No room'));
   await edits.save();
@@ -86,12 +87,13 @@ it('saves the years with the schemes that they move, and nothing else that is ty
   expect(sent().sort()).toEqual(['hall', 'surface-0', 'surface-1']);
   expect([open.editor.record()?.name, edits.years()]).toEqual(['Old town hall', { start: 2026, count: 3 }]);
   // A wrong year can be taken back.
-  expect(edits.firstYear()).toBe(2024);
+  expect(edits.startYears()).toEqual({ first: 2024, last: 2028 });
 });
 
 it('goes on with the year in which the schemes were made where the specification has none', async () => {
   await open.editor.store({ maintenance_start_year: null });
-  expect([edits.storedYears().start, edits.firstYear()]).toEqual([2024, 2024]);
+  const thisYear = Number(DateTimeHelper.localSqlDateString().slice(0, 4));
+  expect([edits.storedYears().start, edits.startYears()]).toEqual([2024, { first: 2024, last: thisYear + 4 }]);
   edits.setYears({ count: 4 });
   await edits.save();
   expect(await stored()).toEqual(['{"2024":"A","2028":" ","2030":"H"}', '{"2024":"A","2028":" "}', 'unreadable']);

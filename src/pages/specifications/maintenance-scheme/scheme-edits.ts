@@ -12,6 +12,8 @@ import { changedScheme, type SchemeYears } from './changed-scheme';
 
 /** Years that a specification without own ones shows after the first. */
 const COUNT = 20;
+/** How many years a scheme can be moved on at once. */
+const MOVES = 4;
 export const SCHEMES = ['maintenance_years', 'alternative_maintenance_years'] as const;
 export type SchemeName = (typeof SCHEMES)[number];
 
@@ -47,6 +49,7 @@ export class SchemeEdits implements OpenForm {
     tables: ['building_parts', 'specification_building_part', 'specification_surfaces'],
   });
 
+  private readonly thisYear = computed(() => Number(this.today().slice(0, 4)));
   private readonly markedYears = computed(() =>
     (this.stored.value() ?? [])
       .flatMap(({ surfaces }) => surfaces.flatMap((surface) => SCHEMES.map((name) => schemeIn(surface[name]))))
@@ -56,13 +59,21 @@ export class SchemeEdits implements OpenForm {
   /** Without a first year of its own, a specification goes on with the one in which its schemes were made. */
   readonly storedYears = computed<SchemeYears>(() => {
     const { maintenance_start_year, maintenance_number_of_years } = this.open.specification() ?? {};
-    const start = maintenance_start_year || Math.min(Number(this.today().slice(0, 4)), ...this.markedYears());
+    const start = maintenance_start_year || Math.min(this.thisYear(), ...this.markedYears());
     return { start, count: maintenance_number_of_years || COUNT };
   });
-  /** The first year as it was when the screen was opened. It can still be chosen after a later one was saved. */
-  readonly firstYear = linkedSignal({
+  /**
+   * From when to when a scheme can begin, as it was when the screen was opened: the first year can still be chosen after a
+   * later one was saved. Old schemes of a specification without a first year of its own can begin anew today.
+   */
+  readonly startYears = linkedSignal({
     source: computed(() => this.open.specification()?.uuid),
-    computation: () => untracked(this.storedYears).start,
+    computation: () =>
+      untracked(() => {
+        const { start } = this.storedYears();
+        const hasOwn = !!this.open.specification()?.maintenance_start_year;
+        return { first: start, last: (hasOwn ? start : this.thisYear()) + MOVES };
+      }),
   });
   readonly years = computed<SchemeYears>(() => ({ ...this.storedYears(), ...this.edits().years }));
   private readonly changedYears = computed(() => {
