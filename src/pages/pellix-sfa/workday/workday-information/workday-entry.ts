@@ -18,7 +18,7 @@ export function entryAfter(latest: WorkdayInformation | null, isFromToday: boole
   return { step: 'start', previous: latest?.end_mileage ?? null };
 }
 
-const isMileage = (text: string) => /^\d+$/.test(text);
+const isMileage = (text: string) => /^\d+$/.test(text.trim());
 
 /** Whole kilometres, and at the end of a day a word on why they are fewer than before. */
 export const mileageProblem = (mileage: string): string | null =>

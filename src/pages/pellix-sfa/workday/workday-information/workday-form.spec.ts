@@ -68,7 +68,8 @@ it('ends the day before, then begins that of the user, once', async () => {
   await keepHere(app, 'workday_information', [YESTERDAY]);
   const { begun, enter, entry } = await open();
   expect(entry()).toMatchObject({ step: 'end', previous: 100 });
-  expect(await enter('180')).toBe('start');
+  // The keyboards of phones put a space behind a number.
+  expect(await enter('180 ')).toBe('start');
   expect(entry()!.previous).toBe(180);
   expect(begun).not.toHaveBeenCalled();
 
