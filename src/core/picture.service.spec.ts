@@ -100,8 +100,13 @@ it('makes one picture after another ready, and leaves out only those that cannot
   expect(utility.presentI18nToast.mock.calls).toEqual([[{ key: 'pictures.message.selectError', color: 'danger' }]]);
   expect(loading.dismiss).toHaveBeenCalledOnce();
 
-  camera.takePicture.mockResolvedValue(async () => 'blob:4');
+  // The user could leave while a single one is made ready, too.
+  camera.takePicture.mockResolvedValue(async () => {
+    expect(utility.presentI18nLoadingP).toHaveBeenCalledTimes(2);
+    return 'blob:4';
+  });
   expect(await service.takePicture()).toEqual(['blob:4']);
+  expect(loading.dismiss).toHaveBeenCalledTimes(2);
   expect(utility.endNotices.mock.lastCall![0]).toContain('pictures.message.selectError');
 });
 

@@ -149,7 +149,7 @@ export class PictureService {
     let loading: LoadingIndicator | undefined;
     try {
       const pictures = await give();
-      if (pictures.length > 1) loading = await this.utility.presentI18nLoadingP('pictures.message.loading');
+      if (pictures.length) loading = await this.utility.presentI18nLoadingP('pictures.message.loading');
       for (const picture of pictures) {
         // One that cannot be read does not cost the user the others.
         await picture().then(
