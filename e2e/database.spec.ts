@@ -122,33 +122,63 @@ test('a device without room is told so, and opens once there is some', async ({ 
   await expect(home(page)).toBeVisible();
 });
 
-/** Lets `takeFiles` reach the files that a worker opens. */
-const REMEMBER_FILES = `{
-  const files = (globalThis.openFiles = []);
+const TAKE = 'take the files';
+
+/** The files that a worker has opened are closed when `takeFiles` says so, before it does anything asked of it later. */
+const GIVE_FILES_BACK = `{
+  const files = [];
   const open = FileSystemFileHandle.prototype.createSyncAccessHandle;
   FileSystemFileHandle.prototype.createSyncAccessHandle = async function (...values) {
     const file = await open.apply(this, values);
     files.push(file);
     return file;
   };
+  addEventListener('message', (event) => {
+    if (event.data !== '${TAKE}') return;
+    event.stopImmediatePropagation();
+    files.forEach((file) => file.close());
+  });
 }
 `;
 
-/**
- * As iOS does when it ends the web view's storage under an app in the background: the page lives on, but without its files
- * and the store of small values.
- */
-async function takeFiles(page: Page): Promise<void> {
-  const close = 'openFiles.forEach((file) => file.close())';
-  await Promise.all(page.workers().map((worker) => worker.evaluate(close)));
-  await page.evaluate(() => {
-    const fail = () => {
-      throw new DOMException('Connection to Indexed Database server lost', 'UnknownError');
+/** Lets `takeFiles` reach what is opened by pages that are loaded from now on. */
+async function holdFiles(context: BrowserContext): Promise<void> {
+  await beforeWorkers(context, GIVE_FILES_BACK);
+  await context.addInitScript(() => {
+    const workers: Worker[] = [];
+    Object.assign(window, { workers });
+    window.Worker = class extends Worker {
+      constructor(...values: ConstructorParameters<typeof Worker>) {
+        super(...values);
+        workers.push(this);
+      }
     };
-    Object.assign(IDBDatabase.prototype, { transaction: fail });
-    Object.assign(IDBFactory.prototype, { open: fail });
   });
 }
+
+/**
+ * As iOS does when it ends the web view's storage under an app in the background: the page lives on, but without its files
+ * and the store of small values. It may find out at any time, so what the user types meanwhile into the field that has the
+ * focus is typed here: the first word before that, the second when the page is about to go.
+ */
+const takeFiles = (page: Page, words: string[] = []) =>
+  page.evaluate(
+    ([message, first, second]) => {
+      const fail = () => {
+        throw new DOMException('Connection to Indexed Database server lost', 'UnknownError');
+      };
+      Object.assign(IDBDatabase.prototype, { transaction: fail });
+      Object.assign(IDBFactory.prototype, { open: fail });
+      for (const worker of (window as unknown as { workers: Worker[] }).workers) worker.postMessage(message);
+      const type = (word?: string) => word && document.execCommand('insertText', false, word);
+      type(first);
+      addEventListener('beforeunload', () => type(second));
+    },
+    [TAKE, ...words],
+  );
+
+/** The user comes back to the app. */
+const comeBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
 
 test('an app that has lost its files begins anew with what was typed, and says so where that does not help', async ({
   openBrowser,
@@ -160,21 +190,21 @@ test('an app that has lost its files begins anew with what was typed, and says s
   const [visit] = await server.rows('visits', { owner_id: 1022, status_id: 350001 });
   const address = `/sfa-talu/visit-detail/survey-questions/${survey}/${visit.id}/0`;
   let context = await openDevice('planner.sfa');
-  await beforeWorkers(context, REMEMBER_FILES);
+  await holdFiles(context);
   let [page] = context.pages();
   await page.goto(address);
   const remarks = () => new SurveyPage(page).question('Remarks').getByRole('textbox');
-  await remarks().fill('Wants blue');
+  await remarks().fill('Wants');
   await expect(page.getByText('1 / 14')).toBeVisible();
 
-  await takeFiles(page);
-  await Promise.all([page.waitForEvent('load'), remarks().fill('Wants more blue')]);
+  await remarks().focus();
+  await Promise.all([page.waitForEvent('load'), takeFiles(page, [' more', ' blue'])]);
   await expect(remarks()).toHaveValue('Wants more blue');
   await page.getByRole('button', { name: 'Back', exact: true }).click();
   await expect(remarks()).toBeHidden();
 
   await takeFiles(page);
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await comeBack(page);
   await expect(page.getByText('Close the app and open it again.')).toBeVisible();
 
   await context.close();

@@ -65,6 +65,7 @@ import { StartUpService } from './start-up.service';
   `,
   host: {
     '(window:beforeunload)': 'keepInput($event)',
+    '(window:pagehide)': 'leaveLastWords()',
     '(document:visibilitychange)': 'putAside()',
     '(ionModalWillDismiss)': 'endInput($event)',
     // In a browser somebody else may have logged in in another tab: then this one starts anew.
@@ -89,6 +90,11 @@ export class RootComponent {
   /** The browser asks by itself before it closes or reloads a page that objects. */
   protected keepInput(event: Event): void {
     if (this.unsavedInput.exists() && !this.lostFiles.isReloading) event.preventDefault();
+  }
+
+  /** A page that is loaded anew lives on for a moment, and its user types on. */
+  protected leaveLastWords(): void {
+    if (this.lostFiles.isReloading) this.unsavedInput.leaveToNextPage();
   }
 
   /**

@@ -45,7 +45,10 @@ export class UnsavedInputService {
     for (const work of this.lastWork) await work();
   }
 
-  /** Runs `work`, which cannot wait for anything, before the page is loaded anew because nothing can be saved in it. */
+  /**
+   * Runs `work`, which cannot wait for anything, before the page is loaded anew because nothing can be saved in it, and once
+   * more when it goes.
+   */
   whenPageIsLost(work: () => void, destroyed: DestroyRef): void {
     this.lastWords.add(work);
     destroyed.onDestroy(() => this.lastWords.delete(work));

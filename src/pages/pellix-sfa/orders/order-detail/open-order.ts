@@ -55,6 +55,8 @@ export class OpenOrder {
   private lastWrite: Promise<unknown> = Promise.resolve();
   /** Changes that are being stored. */
   private readonly unstored = new Set<OrderChanges>();
+  /** Those that the next page stores, since this one has lost its files. */
+  private readonly left = new Set<OrderChanges>();
 
   private readonly stored = liveRead({
     read: () => this.orders.findOneLocalP({ uuid: this.uuid(), deleted_at: null }, HEADER) as Promise<ShownOrder>,
@@ -146,7 +148,8 @@ export class OpenOrder {
   /** Nothing can be stored any more: the page that is loaded in place of this one does it. */
   private leaveToNextPage(): void {
     this.leaveField();
-    if (this.unstored.size) this.nextPage.leave(this.keyOfLeft(), [...this.unstored]);
+    for (const changes of this.unstored) this.left.add(changes);
+    if (this.left.size) this.nextPage.leave(this.keyOfLeft(), [...this.left]);
   }
 
   private keyOfLeft(): string {

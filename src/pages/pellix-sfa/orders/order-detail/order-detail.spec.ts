@@ -95,6 +95,8 @@ it('stores in the next page what this one could not, as the system had taken its
     throw new Error('disk I/O error');
   });
   expect(await order.change({ lines: [{ uuid: 'line', quantity: 12 }] })).toBe(false);
+  // The page goes.
+  app.get(UnsavedInputService).leaveToNextPage();
   expect((await stored()).price).toBe(60);
   runInInjectionContext(app, () => new OpenOrder(() => 'order'));
   await vi.waitFor(async () => expect((await stored()).price).toBe(120));
