@@ -213,3 +213,17 @@ test('an app that has lost its files begins anew with what was typed, and says s
   await page.goto(address);
   await expect(remarks()).toHaveValue('Wants more blue');
 });
+
+test('whoever loses the files at the login can still log in, and need not type his name again', async ({
+  context,
+  page,
+}) => {
+  const login = new LoginPage(page);
+  await holdFiles(context);
+  await login.open();
+  await login.username.fill(USER);
+  await takeFiles(page);
+  await Promise.all([page.waitForEvent('load'), comeBack(page)]);
+  await expect(login.username).toHaveValue(USER);
+  await login.logIn(USER);
+});

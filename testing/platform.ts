@@ -8,6 +8,7 @@ type PublicPart<T> = Pick<T, keyof T>;
 
 export class MemoryKeyValueStore implements PublicPart<KeyValueStore> {
   private readonly values = new Map<string, unknown>();
+  readonly lost$ = new Subject<void>();
 
   async get<T>(key: string): Promise<T | null> {
     return structuredClone((this.values.get(key) as T | undefined) ?? null);

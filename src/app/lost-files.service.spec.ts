@@ -2,8 +2,9 @@ import { signal } from '@angular/core';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createInjector } from '../../testing/injector';
 import { memoryFilesProvider, MemoryUserFiles } from '../../testing/memory-user-files';
-import { platformProviders } from '../../testing/platform';
+import { platformProviders, type MemoryKeyValueStore } from '../../testing/platform';
 import { clock } from '../core/clock';
+import { KeyValueStore } from '../platform/key-value-store';
 import { NextPage } from '../platform/next-page';
 import { PageReload } from '../session/page-reload';
 import { LostFilesService } from './lost-files.service';
@@ -22,16 +23,18 @@ it('loads the page anew once a minute, and otherwise says that the app has to be
     const files = new MemoryUserFiles();
     const reload = vi.fn();
     const failure = signal<string | null>(null);
-    createInjector([
+    const injector = createInjector([
       ...platformProviders(),
       memoryFilesProvider(files),
       { provide: NextPage, useValue: nextPage },
       { provide: PageReload, useValue: { reload } },
       { provide: StartUpService, useValue: { failure } },
-    ]).get(LostFilesService);
+    ]);
+    injector.get(LostFilesService);
+    const store = injector.get(KeyValueStore) as unknown as MemoryKeyValueStore;
     return () => {
       // Several statements fail together.
-      for (let i = 0; i < 3; i++) files.lost$.next();
+      for (const { lost$ } of [files, store, files]) lost$.next();
       return [reload.mock.calls.length, failure()];
     };
   };

@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import { merge } from 'rxjs';
 import { clock } from '../core/clock';
 import { LoggerService } from '../core/logger.service';
 import { UserFiles } from '../database/user-files';
+import { KeyValueStore } from '../platform/key-value-store';
 import { NextPage } from '../platform/next-page';
 import { PageReload } from '../session/page-reload';
 import { UnsavedInputService } from '../shared/pages/unsaved-input.service';
@@ -29,12 +31,13 @@ export class LostFilesService {
   isReloading = false;
 
   constructor() {
-    inject(UserFiles).lost$.subscribe(() => this.beginAnew());
+    // At the login no database is open.
+    merge(inject(UserFiles).lost$, inject(KeyValueStore).lost$).subscribe(() => this.beginAnew());
   }
 
   private beginAnew(): void {
     if (this.isReloading) return;
-    void this.logger.warn('The system has taken the open database away.', { section: 'lost-files' });
+    void this.logger.warn('The system has taken the files of this page away.', { section: 'lost-files' });
     if (Math.abs(clock.now() - this.reloadedAt) < REST) {
       this.startUp.failure.set('database.message.error.lost');
       return;
