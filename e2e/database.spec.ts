@@ -196,9 +196,12 @@ test('an app that has lost its files begins anew with what was typed, and says s
   const remarks = () => new SurveyPage(page).question('Remarks').getByRole('textbox');
   await remarks().fill('Wants');
   await expect(page.getByText('1 / 14')).toBeVisible();
+  // Nobody chooses a file: the photo is still being taken.
+  await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: 'Take a photo' }).click()]);
 
   await remarks().focus();
   await Promise.all([page.waitForEvent('load'), takeFiles(page, [' more', ' blue'])]);
+  await expect(page.getByText('Error taking a picture')).toBeVisible();
   await expect(remarks()).toHaveValue('Wants more blue');
   await page.getByRole('button', { name: 'Back', exact: true }).click();
   await expect(remarks()).toBeHidden();

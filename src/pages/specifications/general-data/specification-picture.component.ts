@@ -6,9 +6,9 @@ import { PictureService } from '../../../core/picture.service';
 import type { SpecificationAttachmentType } from '../../../database/entities/system/attachment';
 import { SavedRecordsService } from '../../../jobs/saved-records.service';
 import { liveRead } from '../../../shared/lists/live-read';
+import { photoAction } from '../../../shared/pictures/photo-action';
 import { PhotoComponent } from '../../../shared/pictures/photo.component';
 import { PhotosService } from '../../../shared/pictures/photos.service';
-import { singleAction } from '../../../shared/ui/single-action';
 import { OpenSpecification } from '../open-specification';
 import type { Lockable } from '../specification-lock';
 
@@ -85,7 +85,7 @@ export class SpecificationPictureComponent {
     tables: ['attachments'],
   });
 
-  protected readonly replace = singleAction(async () => {
+  protected readonly replace = photoAction(async () => {
     const owner = this.owner();
     const [address] = await this.pictures.addPictures(1);
     const part = this.lockedWith();

@@ -14,6 +14,7 @@ import {
 import { SpecificationSurfaceService } from '../../../services/specifications/specification-surface.service';
 import { emptyText } from '../../../shared/lists/empty-text';
 import { liveRead } from '../../../shared/lists/live-read';
+import { photoAction } from '../../../shared/pictures/photo-action';
 import { PhotoComponent } from '../../../shared/pictures/photo.component';
 import { PhotosComponent } from '../../../shared/pictures/photos.component';
 import { CardComponent } from '../../../shared/ui/card.component';
@@ -68,7 +69,7 @@ export class SurfacePhotosPage {
   });
   protected readonly isBusy = computed(() => this.add.running() || this.move.running() || this.remove.running());
 
-  protected readonly add = singleAction(async () => {
+  protected readonly add = photoAction(async () => {
     const addresses = await this.pictures.addPictures();
     if (!addresses.length || !(await this.open.mayChangeContent())) return;
     await this.changes.add(this.surfaceUuid(), addresses);

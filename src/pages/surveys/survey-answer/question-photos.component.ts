@@ -6,6 +6,7 @@ import { cameraOutline, trashOutline } from 'ionicons/icons';
 import { PictureService } from '../../../core/picture.service';
 import { UtilityService } from '../../../core/utility.service';
 import type { Attachment } from '../../../database/entities/system/attachment';
+import { photoAction } from '../../../shared/pictures/photo-action';
 import { PhotoComponent } from '../../../shared/pictures/photo.component';
 import { PhotosComponent } from '../../../shared/pictures/photos.component';
 import { ConfirmService } from '../../../shared/ui/confirm.service';
@@ -66,7 +67,7 @@ export class QuestionPhotosComponent {
   protected readonly photos = computed(() => this.form().photosOf(this.question()));
   protected readonly isCameraOnly = computed(() => !!this.question().question_meta_object.is_camera_only);
 
-  protected readonly adding = singleAction(async () => {
+  protected readonly adding = photoAction(async () => {
     const taken = await (this.isCameraOnly() ? this.pictures.takePicture() : this.pictures.addPictures());
     await this.form().addPhotos(this.question(), taken);
   }, 'survey-photos');
