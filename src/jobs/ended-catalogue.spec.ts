@@ -206,7 +206,15 @@ it.each(['rep.sfa', 'planner.sfa', 'manager.sfa', 'stores.quorvane'])(
     const shown = async () => {
       timers.now += 3_600_000;
       await app.get(SynchronizationService).synchronizeP();
-      const tables = ['accounts', 'contacts', 'addresses', 'visit_plans', 'visit_plan_templates', 'visits'];
+      const tables = [
+        'accounts',
+        'contacts',
+        'addresses',
+        'visit_plans',
+        'visit_plan_templates',
+        'visits',
+        'attendees',
+      ];
       tables.push('account_teammembers', 'user_distributors', 'product_filters', 'product_product_filters');
       const uuids = tables.map((table) => `SELECT '${table} ' || uuid FROM ${table} WHERE deleted_at IS NULL`);
       return columnValues<string>(app.get(DatabaseService), { sql: `${uuids.join(' UNION ')} ORDER BY 1` });

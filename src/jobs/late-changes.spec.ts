@@ -277,3 +277,44 @@ it('who need not ask for approvals goes on with a specification that was approve
   expect(shown(backend.data.rows(kind.part.table), kind)).toEqual(['a: 7', 'c: ']);
   expect(toasts).toEqual([]);
 });
+
+it.each(KINDS.filter(({ table }) => table === 'visit_plans'))(
+  '$name that was approved elsewhere is here as it is there, also once its drafts were read as real visits',
+  async (kind) => {
+    await share(kind);
+    const { table, path, part, services } = kind;
+    const synchronise = () => run(services.map((name): Step => `${name} one-way`));
+    const here = async () => (await localTable(app, table).findOne({ uuid: KEY }))!;
+    const before = shown(backend.data.rows(part.table), kind);
+    const visits = (await service(services[1])) as unknown as { upsertLocalP(row: object): Promise<object> };
+    const edit = async () => {
+      now += 60_000;
+      await visits.upsertLocalP({ uuid: 'a', location: '7' });
+      now += 60_000;
+    };
+    const decide = (approval_status_id: ApprovalStatus, status_id: VisitStatus) => {
+      backend.data.change(table, KEY, { approval_status_id });
+      for (const uuid of ['a', 'b']) backend.data.change('visits', uuid, { status_id });
+    };
+
+    await edit();
+    decide(APPROVED, VisitStatus.PLANNED);
+    await synchronise();
+    expect(await here()).toMatchObject({ approval_status_id: APPROVED });
+    await expectAsThere(kind, before);
+    await vi.waitFor(() => expect(toasts).toEqual([`lateChanges.submitted.${table}!`]));
+
+    // Where nobody can tell at first whether the edit came too late, the plan comes with the next synchronisation.
+    now += 60_000;
+    decide(OPEN, VisitStatus.DRAFT);
+    await synchronise();
+    await edit();
+    decide(APPROVED, VisitStatus.PLANNED);
+    backend.faults.add({ kind: 500, match: `${path}/${KEY}`, times: 1 });
+    for (let i = 0; i < 2; i++) {
+      now += 3_600_000;
+      await synchronise();
+    }
+    expect(await here()).toMatchObject({ approval_status_id: APPROVED });
+  },
+);

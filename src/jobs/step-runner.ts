@@ -87,12 +87,16 @@ export class StepRunner {
     const name = step.slice(0, step.indexOf(' ')) as ServiceName;
     const way = step.slice(name.length + 1) as Way;
     const service = await this.services.find(name);
+    const { table } = MODEL_SERVICES[name];
     if (SENDING.includes(way)) {
       const failures = new PartFailures();
-      await failures.attempt(() => this.giveUpLateChanges(MODEL_SERVICES[name].table));
+      await failures.attempt(() => this.giveUpLateChanges(table));
       // Nothing leaves before it is known whether it comes too late.
       if (failures.any) await service.synchronizeOneWayP();
       failures.tell();
+    } else if (table === 'visits') {
+      // The read makes real visits of the drafts of an approved plan. After that nothing tells what came too late.
+      await this.giveUpLateChanges(table).catch((error: unknown) => this.logger.warn({ table, error }, 'Nobody could tell what came too late')); // prettier-ignore
     }
     const run = WAYS[way];
     if (run) await run(service, done).then(() => done.read.add(service));

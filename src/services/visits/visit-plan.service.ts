@@ -4,17 +4,18 @@ import { AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { dayjs } from '../../core/time-zone';
 import { columnValues, write } from '../../database/connection';
+import { ApprovalStatus } from '../../database/entities/approvals/approval';
 import type { User } from '../../database/entities/users/user';
 import { VisitPlan } from '../../database/entities/visits/visit-plan';
 import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import type { ColumnValue } from '../../database/table-info';
 import { BaseRemoteModelService } from '../../sync/base-remote-model.service';
 import type { ParentRows } from '../../sync/known-parents';
-import type { RemoteQuery } from '../../sync/remote-query';
-import { and, changedSince, rule } from '../../sync/remote-query';
+import type { Read } from '../../sync/model-reading';
+import { and, changedSince, chunks, MAX_ITEMS_PER_RULE, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { RemoteRow } from '../../sync/remote-api.service';
 import { unsent } from '../../sync/row-markers';
-import { confirmSent, type PushResult, type RemoteRows } from '../../sync/row-push';
+import type { PushResult, RemoteRows } from '../../sync/row-push';
 import type { RowSource } from '../../sync/row-source';
 import { storeRows } from '../../sync/store-rows';
 import { AccountService } from '../accounts/account.service';
@@ -49,8 +50,10 @@ const VISITS_OF_PLAN = 'FROM visits AS visit WHERE visit.deleted_at IS NULL AND 
 const ACCOUNTS_OF_OWNER = 'FROM accounts WHERE owner_id = ? AND deleted_at IS NULL';
 const PROSPECTS = 'SELECT id FROM accounts WHERE is_prospect = 1 AND deleted_at IS NULL';
 
-/** Not taken over from the answer like the other columns: `confirmSent` sets them by its own rules. */
-const MARKERS = ['uuid', 'synced_at', 'updated_at'];
+/** Plans that are open here, but whose drafts have become real visits. */
+const LEFT_OPEN =
+  `SELECT uuid FROM visit_plans AS t WHERE id IS NOT NULL AND deleted_at IS NULL AND approval_status_id = ${ApprovalStatus.OPEN} ` +
+  `AND EXISTS (SELECT 1 FROM visits WHERE visit_plan_uuid = t.uuid AND deleted_at IS NULL AND status_id <> ${VisitStatus.DRAFT})`;
 
 /** Plans of visits for a week, a month or another time, which a manager approves. */
 @Injectable({ providedIn: 'root' })
@@ -84,6 +87,18 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   protected override source(user: User): RowSource {
     const closing = closingStatuses(VISIT_PLAN, user, this.appState.state.appInfo?.name);
     return { table: this.getTableName(), waits: waitsForLateChanges(VISIT_PLAN, closing, hasUnsentDrafts) };
+  }
+
+  /**
+   * A plan that was closed on another device waits here for what was changed in its drafts. Where nobody could tell then what
+   * came too late, no later read would bring it.
+   */
+  protected override async merge(read: Read, met?: Set<string>): Promise<void> {
+    await super.merge(read, met);
+    const left = met ? [] : await columnValues<string>(this.databaseService, { sql: LEFT_OPEN });
+    for (const part of chunks(left, MAX_ITEMS_PER_RULE)) {
+      await this.readAgain(part).catch((error: unknown) => this.slog({ error }, 'Plans could not be read again'));
+    }
   }
 
   protected override toRemote({ approval_status_id: _, ...row }: RemoteRow): RemoteRow {
@@ -239,6 +254,8 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
   protected override async removeHere(uuids: string[]): Promise<void> {
     const drafts = await this.draftsOf(uuids, 'AND deleted_at IS NULL');
     await write(this.databaseService, [removal('visit_plans', uuids), ...removalOfWhole('visits', drafts)]);
+    // Where the plans come back, their drafts count as known, and would stay without those who take part.
+    if (drafts.length) await this.dates.forget(this.attendeeService.modelStorageKey);
     this.viewUpdateService.wrote({ visit_plans: uuids, visits: [], calendar_events: [], attendees: [] });
   }
 
@@ -272,9 +289,7 @@ export class VisitPlanService extends BaseRemoteModelService<VisitPlan> {
       await this.removeHere([plan.uuid]);
       return 'removed';
     }
-    const table = this.getRepository().info;
-    const idFields = Object.keys(there).filter((name) => table.places.has(name) && !MARKERS.includes(name));
-    await confirmSent(this.databaseService, { table, idFields }, { ...plan }, there);
+    await storeRows(this.databaseService, { table: this.getTableName() }, [there], { replaced: [plan.uuid] });
     this.notifyUpdatedData([plan]);
     return 'sent';
   }
