@@ -260,6 +260,28 @@ describe('the full synchronisation', () => {
     expect(await contacts.findOneLocalP({ uuid })).toMatchObject({ phone: '3' });
   });
 
+  it('reads the contacts of a new customer again where one slipped past between two pages', async () => {
+    const contacts = app.get(AccountContactService);
+    const { id, uuid } = backend.data.insert('accounts', record('accounts', {}));
+    const there = Array.from({ length: contacts.limit + 1 }, () => backend.data.insert('contacts', record('contacts', { account_id: id }))); // prettier-ignore
+    timers.now += 3_600_000;
+    await contacts.synchronizeOneWayP();
+    await keepHere(app, 'accounts', [{ id, uuid }]);
+    const { fetch } = backend;
+    backend.fetch = async (request) => {
+      const answer = await fetch(request);
+      if (!(await answer.clone().text()).includes(there[0].uuid)) return answer;
+      backend.fetch = fetch;
+      backend.data.remove('contacts', there[0].uuid);
+      return answer;
+    };
+    const known = async () => (await contacts.findLocalP({ account_id: id })).length;
+    await contacts.synchronizeOneWayP();
+    expect(await known()).toBe(contacts.limit);
+    await contacts.synchronizeOneWayP();
+    expect(await known()).toBe(there.length);
+  });
+
   it('names in one notice the edited records that were deleted on another device, and keeps them deleted', async () => {
     const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
     const contacts = app.get(AccountContactService);

@@ -8,10 +8,7 @@ import { isConnectionLost } from './remote-api.service';
 
 /** Where the network comes and goes every few seconds, a few tries would all meet a gap. */
 const LONGEST_PAUSE = 4000;
-/**
- * Milliseconds for which a lost answer is asked for again. A synchronisation that fails is not tried sooner either, and
- * begins anew.
- */
+/** Milliseconds for which a lost answer is asked for again: a synchronisation that fails has to begin anew. */
 const PATIENCE = 120_000;
 
 /** Asks again for what got lost on its way, since a synchronisation that has to begin anew would never end on a weak network. */

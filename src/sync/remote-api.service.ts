@@ -98,7 +98,8 @@ export class RemoteApi {
 
   /**
    * The same where the back end leaves out the body when it lists nothing. A gateway says nothing as well, so that counts
-   * only while the back end is reached.
+   * only while the main back end is reached. Of another one, such as that of the cases, this tells only that there is a
+   * network.
    */
   async listOrSilence<Item = RemoteRow>(url: Address, params: Record<string, string>): Promise<Item[]> {
     const { data } = await this.answer((headers) => this.http.get(url, params, headers));
