@@ -186,6 +186,11 @@ it.each(['with', 'without'])(
     expect(await offered()).toBe(0);
     silent = usual;
     expect(await offered()).toBe(others.length + 2);
+    // Nor does he lose them where he may not ask for them.
+    backend.faults.add({ kind: 403, match: 'GET /api/accounts' });
+    expect(await offered()).toBe(others.length + 2);
+    expect(backend.faults.met.has(403)).toBe(way === 'without');
+    backend.faults.clear();
 
     data.remove('accounts', data.table('accounts').where('id', deleted['account_id'] as number)[0].uuid);
     expect(await offered()).toBe(others.length + 1);

@@ -56,6 +56,9 @@ it('brings the products to who plans stores as soon as he has his rights, and ag
   // As a move does; one product has come since with a visit.
   await app.get(SynchronizationService).forgetModelDates({ username: 'stores.quorvane' });
   expect(await hooks()).toBe(all);
+  // An earlier version held him for served as well.
+  await app.get(DatabaseService).run([{ sql: 'DELETE FROM products' }]);
+  expect(await hooks()).toBe(all);
   await device.end();
 });
 

@@ -47,7 +47,8 @@ export class ProcessHooksService {
     if (!user) return;
     const service = await this.services.find(serviceName);
     const key = `${name}.${user.username}`;
-    if (!(await this.storage.get(key)) || !(await this.dates.latest(service.modelStorageKey))) {
+    const isDone = (await this.storage.get(key)) && (await this.dates.latest(service.modelStorageKey));
+    if (!isDone || !(await service.hasRows())) {
       const begin = clock.now();
       void this.logger.info('Running hook', { section: SECTION, name });
       // From this date on every row is taken again, also one that has not changed.

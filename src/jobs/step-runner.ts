@@ -103,7 +103,7 @@ export class StepRunner {
     else await (service as unknown as Record<string, Operation>)[way.replace('()', '')]();
   }
 
-  /** Loaded with the first step that sends, since it brings the code of orders, plans and specifications. */
+  /** Loaded with the first step that needs it, since it brings the code of orders, plans and specifications. */
   private async giveUpLateChanges(table: string): Promise<void> {
     const { LateChanges } = await import('../services/approvals/late-changes.service');
     await this.injector.get(LateChanges).giveUp(table);

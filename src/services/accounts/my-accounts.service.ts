@@ -3,17 +3,14 @@ import { AppName, AppStateService } from '../../core/app-state.service';
 import { DateTimeHelper } from '../../core/date-time-helper';
 import { columnValues } from '../../database/connection';
 import type { User } from '../../database/entities/users/user';
+import { isRefusal } from '../../sync/remote-api.service';
 import { chunks, MAX_ITEMS_PER_RULE, or, rule, type RemoteQuery } from '../../sync/remote-query';
 import type { IncludedRows, RowSource } from '../../sync/row-source';
 import { AccountService } from './account.service';
 import { RUNNING_DELEGATIONS } from '../users/owner-delegation.service';
 
-/**
- * Customers of the user's teams and his distributors. They come with other rows, and the list of his own accounts may lack
- * them.
- */
-const OF_OTHER_ROWS =
-  'SELECT account_id FROM account_teammembers WHERE deleted_at IS NULL UNION SELECT account_id FROM user_distributors';
+/** Customers of the user's teams. They come with these, and the list of his own accounts may lack them. */
+const OF_TEAMS = 'SELECT account_id FROM account_teammembers WHERE deleted_at IS NULL';
 
 /** The accounts that the user works with, his own and those delegated to him, each with its last visit and order. */
 @Injectable({ providedIn: 'root' })
@@ -53,7 +50,7 @@ export class MyAccountsService extends AccountService {
     };
   }
 
-  /** In "Pellix SFA" only the accounts that the user works with stay, and those that come with other rows. */
+  /** In "Pellix SFA" only the accounts that the user works with stay, those of his teams, and distributors he orders through. */
   protected override ownPath(): string {
     return this.isSfa() ? this.readPath : super.ownPath();
   }
@@ -67,7 +64,7 @@ export class MyAccountsService extends AccountService {
     const user = this.isSfa() ? await this.users.getAuthenticatedUserP() : null;
     if (!user) return;
     // Hidden by mistake, they would come back only when somebody changes them.
-    const hidden = { sql: `SELECT id FROM accounts WHERE deleted_at IS NOT NULL AND id IN (${OF_OTHER_ROWS})` };
+    const hidden = { sql: `SELECT id FROM accounts WHERE deleted_at IS NOT NULL AND id IN (${OF_TEAMS})` };
     const ids = await columnValues<number>(this.databaseService, hidden);
     for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) await this.stillThere(part, user);
   }
@@ -75,11 +72,17 @@ export class MyAccountsService extends AccountService {
   protected override async stillThere(ids: number[], user: User): Promise<number[]> {
     const address = ['primaryAddress'];
     if (!this.isSfa()) return super.stillThere(ids, user, address);
-    const others = new Set(await columnValues<number>(this.databaseService, { sql: OF_OTHER_ROWS }));
-    const [own, ofOthers] = [ids.filter((id) => !others.has(id)), ids.filter((id) => others.has(id))];
+    const teams = new Set(await columnValues<number>(this.databaseService, { sql: OF_TEAMS }));
+    const [own, ofTeams] = [ids.filter((id) => !teams.has(id)), ids.filter((id) => teams.has(id))];
+    // Who may not ask for them cannot learn that they are gone.
+    const orAll = (error: unknown) => {
+      if (isRefusal(error)) return ofTeams;
+      throw error;
+    };
     return [
       ...(own.length ? await super.stillThere(own, user) : []),
-      ...(ofOthers.length ? await super.stillThere(ofOthers, user, address, this.modelApiPath) : []),
+      ...(ofTeams.length ? await super.stillThere(ofTeams, user, address, this.modelApiPath).catch(orAll) : []),
+      ...(await columnValues<number>(this.databaseService, { sql: 'SELECT account_id FROM user_distributors' })),
     ];
   }
 

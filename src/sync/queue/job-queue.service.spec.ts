@@ -289,7 +289,7 @@ describe('failures', () => {
     outcomes = { fullSync: [lost], singleEntitySync: Object.assign([], { shift: hang }) };
     await queue.createSyncJob();
     await queue.dispatchSingleEntitySyncBatch(stuck.map((uuid) => ({ ...ACCOUNT, uuid })));
-    await timers.advance(7 * TWO_MINUTES);
+    await timers.advance(5 * TWO_MINUTES);
     expect(runs.filter((run) => run === 'fullSync')).toHaveLength(2);
   });
 

@@ -29,11 +29,11 @@ const PENDING: WhereRule = {
 };
 
 /**
- * A record keeps its place once: what was saved after it may belong to it, as a photo to its surface, and be refused without
- * it. Nothing belongs to a photo, and many that fail slowly would keep newer edits here.
+ * What was saved after a record may belong to it, as a photo to its surface, and be refused without it. Nothing belongs to a
+ * photo, and many that fail slowly would keep newer edits here.
  */
-const bears = ({ event, eventParams }: QueueJob['payload_value']) =>
-  event === SINGLE_ENTITY_SYNC && eventParams?.['table'] !== 'attachments' ? 1 : 0;
+const isBase = ({ event, eventParams }: QueueJob['payload_value']) =>
+  event === SINGLE_ENTITY_SYNC && eventParams?.['table'] !== 'attachments';
 
 const isSpent = ({ attempts, max_retries }: QueueJob) => attempts >= max_retries;
 
@@ -209,7 +209,7 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   private handOver(jobs: QueueJob[]): void {
     for (const { uuid, priority, attempts, payload_value } of jobs) {
       this.resting.delete(uuid);
-      this.tasks.push(uuid, priority, attempts, bears(payload_value));
+      this.tasks.push(uuid, priority, attempts, { isBase: isBase(payload_value) });
     }
     this.queueState.setQueueState({ pendingJobsCount: this.waiting });
   }

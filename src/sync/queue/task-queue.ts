@@ -15,10 +15,10 @@ export interface TaskQueueOptions {
 interface Task {
   id: string;
   priority: number;
-  /** Its place in the line. */
+  /** Its place in the line. What has failed gets a new one. */
   order: number;
-  /** After so many failures it loses its place. */
-  bears: number;
+  /** Its first place, for one that gets it back once. */
+  place?: number;
   /** How often it has failed. */
   failures: number;
   /** Failed a while ago and waits for its next try. */
@@ -28,7 +28,7 @@ interface Task {
 /**
  * Runs one task at a time, the highest priority first, equal priorities in the order pushed. What has failed lines up again
  * behind all others, whatever its priority: a synchronisation that does not get through keeps no edit here, and edits that
- * never get through keep no synchronisation away. A task may bear a failure before that, where later ones may build on it.
+ * never get through keep no synchronisation away. What others may build on gets its place back once, when all is due again.
  *
  * It knows tasks by their ids alone and starts paused. Delays are timers, not times of day, so that no setting of the
  * device's clock makes them longer.
@@ -48,8 +48,11 @@ export class TaskQueue {
   }
 
   /** A task that waits already is not doubled: it is due now. One that runs has another turn afterwards. */
-  push(id: string, priority: number, failures = 0, bears = 0): void {
-    this.waiting.set(id, { id, priority, order: this.last++, bears, failures, delayed: false });
+  push(id: string, priority: number, failures = 0, { isBase = false } = {}): void {
+    const order = this.last++;
+    const task = { id, priority, order, place: isBase ? order : undefined, failures, delayed: false };
+    this.waiting.set(id, task);
+    giveBackPlace(task);
     this.planTurn();
   }
 
@@ -65,7 +68,10 @@ export class TaskQueue {
 
   /** What waits for its next try is due now. */
   hurry(): void {
-    for (const task of this.waiting.values()) this.endPause(task);
+    for (const task of this.waiting.values()) {
+      giveBackPlace(task);
+      this.endPause(task);
+    }
     this.planTurn();
   }
 
@@ -97,8 +103,7 @@ export class TaskQueue {
   }
 
   private handBack(failed: Task): void {
-    const task = { ...failed, failures: failed.failures + 1, delayed: true };
-    if (isSetBack(task)) task.order = this.last++;
+    const task = { ...failed, order: this.last++, failures: failed.failures + 1, delayed: true };
     this.waiting.set(task.id, task);
     this.options.timers.after(this.options.retryDelay * delayFactor(task), () => {
       this.endPause(task);
@@ -108,7 +113,7 @@ export class TaskQueue {
 
   private endPause(task: Task): void {
     // Also behind what is less important and failed after it.
-    if (task.delayed && isSetBack(task) && this.lessImportant(task).length) task.order = this.last++;
+    if (task.delayed && task.failures && this.lessImportant(task).length) task.order = this.last++;
     task.delayed = false;
   }
 
@@ -117,7 +122,7 @@ export class TaskQueue {
    * there is a network, and edits would be tried right after it, when there is none.
    */
   private isHeldBack(task: Task): boolean {
-    return isSetBack(task) && this.lessImportant(task).some(({ delayed, order }) => delayed && order < task.order);
+    return task.failures > 0 && this.lessImportant(task).some(({ delayed, order }) => delayed && order < task.order);
   }
 
   private lessImportant({ priority }: Task): Task[] {
@@ -128,10 +133,13 @@ export class TaskQueue {
 /** Short and long pauses in turn. Where the network comes and goes each minute, equal ones would meet a gap each time. */
 const delayFactor = ({ failures }: Task) => (failures === 1 ? 1 : failures % 2 ? 1.5 : 0.5);
 
-const isSetBack = ({ failures, bears }: Task) => failures > bears;
+function giveBackPlace(task: Task): void {
+  if (task.failures === 1 && task.place !== undefined) Object.assign(task, { order: task.place, place: undefined, failures: 0 }); // prettier-ignore
+}
 
 function comesBefore(a: Task, b: Task): boolean {
-  if (isSetBack(a) !== isSetBack(b)) return isSetBack(b);
-  if (!isSetBack(a) && a.priority !== b.priority) return a.priority > b.priority;
+  const hasFailed = a.failures > 0;
+  if (hasFailed !== b.failures > 0) return !hasFailed;
+  if (!hasFailed && a.priority !== b.priority) return a.priority > b.priority;
   return a.order < b.order;
 }
