@@ -195,7 +195,6 @@ it.each(['with', 'without'])(
     data.remove('accounts', data.table('accounts').where('id', deleted['account_id'] as number)[0].uuid);
     expect(await offered()).toBe(others.length + 1);
     data.remove('account_teammembers', left.uuid);
-    await offered();
     expect(await offered()).toBe(others.length);
     await device.end();
   },

@@ -6,6 +6,7 @@ import type { QueueJob } from '../database/entities/system/queue-job';
 import type { SyncableEntity } from '../database/entity';
 import { entityClassOf } from '../database/tables';
 import { LateChanges } from '../services/approvals/late-changes.service';
+import { newOwnerQuery } from '../services/record-parts';
 import { refusedTables } from '../sync/part-failures';
 import { SYNC_ERROR } from '../sync/queue/new-job';
 import type { PushResult } from '../sync/row-push';
@@ -69,6 +70,11 @@ export class SingleEntitySyncService {
       sending.isSilent = true;
       void this.logger.debug('Records of this table cannot be sent yet.', details);
       return;
+    }
+    // Its own job may wait for its next try: without it the back end would refuse this one.
+    const owners = newOwnerQuery(table);
+    for (const owner of owners ? await this.database.rows({ sql: owners, values: [uuid] }) : []) {
+      await this.send(owner[0] as string, owner[1] as string, { options: {}, syncId: sending.syncId });
     }
     void this.logger.info('Starting single entity sync', { ...details, id: record.id });
     const result = await sender.push(uuid, sending);

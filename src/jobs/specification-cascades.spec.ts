@@ -207,6 +207,28 @@ it('sends a surface with its parts, deleted ones included, whichever was refused
   expect(await sender!.unsentUuids()).toEqual([]);
 });
 
+it('sends a part with the new building part and surface that it belongs to, where these have failed', async () => {
+  await app
+    .get(SpecificationBuildingPartService)
+    .upsertLocalP({ uuid: 'part', specification_id: id, building_part_id: 1 });
+  await app
+    .get(SpecificationSurfaceService)
+    .upsertLocalP({ uuid: 'surface', specification_building_part_uuid: 'part' });
+  const treatments = app.get(SpecificationSurfacePreTreatmentService);
+  await treatments.upsertLocalP({ uuid: 'treatment', specification_surface_uuid: 'surface', pre_treatment_id: 1 });
+  const sent: string[] = [];
+  const { fetch } = backend;
+  backend.fetch = async (request) => {
+    if (request.method === 'PATCH') sent.push(request.url.split('/').at(-1)!);
+    return fetch(request);
+  };
+  const job = () => app.get(SingleEntitySyncService).singleEntitySync({ table: 'specification_surface_pre_treatment', uuid: 'treatment' }, new QueueJob({})); // prettier-ignore
+  backend.faults.add({ kind: 500, match: 'PATCH specification-surfaces', times: 1 });
+  await expect(job()).rejects.toMatchObject({ status: 500 });
+  await job();
+  expect(sent).toEqual(['part', 'surface', 'surface', 'treatment']);
+});
+
 it('gives a surface back with its parts where its deletion is refused, and with what was edited in them', async () => {
   const told = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
   const surfaces = app.get(SpecificationSurfaceService);

@@ -114,6 +114,23 @@ export interface PartRow {
 export const partsWithoutFiles = (table: string): Part[] =>
   (PARTS[table] ?? []).filter((part) => part.table !== 'attachments');
 
+/**
+ * The query of the part of a specification that a row belongs to directly and that the back end does not have yet: its table
+ * and uuid. That of the row is bound.
+ */
+export function newOwnerQuery(table: string): string | undefined {
+  const queries = Object.entries(PARTS).flatMap(([owner, parts = []]) =>
+    parts
+      .filter((part) => part.table === table && owner.startsWith('specification_'))
+      .map(
+        ({ column, key }) =>
+          `SELECT '${owner}', t.uuid FROM ${owner} AS t WHERE t.${key} = (SELECT ${column} FROM ${table} WHERE uuid = ?1) ` +
+          `AND t.id IS NULL AND t.deleted_at IS NULL AND ${unsent('t')}`,
+      ),
+  );
+  return queries.length ? queries.join(' UNION ALL ') : undefined;
+}
+
 /** The query of all that belongs to the rows of a table whose uuids are bound as a JSON list; rows before their parts. */
 export function partsQuery(table: string): string {
   const queries = partsUnder(table, 'uuid IN (SELECT value FROM json_each(?1))').map(({ path, where, ...part }) => {

@@ -98,7 +98,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     await this.receive(await this.unreadSince(isRepeated), findGone, isRepeated);
   }
 
-  /** Where nothing is here, all is unread: before the user had his rights, the back end may have listed nothing. */
+  /** Where nothing is here, all is unread, also where an earlier version took the empty lists of a user without rights for read. */
   private async unreadSince(isRepeated: boolean): Promise<string> {
     return isRepeated || (await this.hasRows()) ? this.dates.start(this.modelStorageKey) : this.dates.initial;
   }
@@ -152,8 +152,13 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     }
   }
 
-  private async finish({ start, whole }: Read): Promise<void> {
-    if (whole && start) await this.dates.write(this.modelStorageKey, start);
+  private async finish({ start, whole, rows }: Read): Promise<void> {
+    const model = this.modelStorageKey;
+    if (whole && start) {
+      // Before the user has his rights, the back end may list nothing. Then all of it is still unread.
+      const hasBegun = (await this.dates.start(model)) > this.dates.initial || (await rows.written(0)).length;
+      await (hasBegun ? this.dates.write(model, start) : this.dates.writeUnread(model));
+    }
     void this.showStage('done');
     void this.slog({ new_latest_sync_date: whole ? start : null }, 'Synchronization for model complete');
   }

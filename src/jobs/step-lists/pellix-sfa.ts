@@ -37,9 +37,10 @@ export const PELLIX_SFA_STEPS: StepGroup[] = [
     when: PLANNING_OR_ORDERING,
     steps: [
       'MyUserService one-way',
+      // Whose customers stay on offer.
+      'AccountTeammembersService one-way',
       'MyAccountsService one-way',
       'TeammemberService one-way',
-      'AccountTeammembersService one-way',
       'AccountContactService one-way',
       'MyAddressesService one-way',
       'OwnerDelegationService one-way',

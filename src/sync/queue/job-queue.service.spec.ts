@@ -251,26 +251,6 @@ describe('failures', () => {
     },
   );
 
-  it('sends a record that failed once before what belongs to it, but no photo before newer records', async () => {
-    const { queue, timers, network } = await startedApp();
-    outcomes['singleEntitySync'] = [lost, lost];
-    await queue.dispatchSingleEntitySyncBatch([
-      { table: 'attachments', uuid: 'old photo' },
-      { table: 'specification_surfaces', uuid: 'surface' },
-    ]);
-    await timers.advance();
-    network.online = false;
-    await queue.dispatchSingleEntitySyncBatch([
-      { table: 'attachments', uuid: 'photo' },
-      { table: 'specification_surface_pre_treatment', uuid: 'treatment' },
-    ]);
-    runs = [];
-    network.online = true;
-    await queue.retryGivenUpJobs();
-    await timers.advance();
-    expect(runs).toEqual(['surface', 'photo', 'treatment', 'old photo'].map((uuid) => `singleEntitySync ${uuid}`));
-  });
-
   it.each([1, 31, 59])('meets a network that is there each other minute, first %s s before it returns', async (gap) => {
     const { queue, timers, stored } = await startedApp();
     const returns = timers.now + gap * 1000;

@@ -28,13 +28,6 @@ const PENDING: WhereRule = {
   value: [QueueJobStatus.PROCESSED, QueueJobStatus.CANCELED],
 };
 
-/**
- * What was saved after a record may belong to it, as a photo to its surface, and be refused without it. Nothing belongs to a
- * photo, and many that fail slowly would keep newer edits here.
- */
-const isBase = ({ event, eventParams }: QueueJob['payload_value']) =>
-  event === SINGLE_ENTITY_SYNC && eventParams?.['table'] !== 'attachments';
-
 const isSpent = ({ attempts, max_retries }: QueueJob) => attempts >= max_retries;
 
 /**
@@ -207,9 +200,9 @@ export class JobQueueService extends BaseLocalModelService<QueueJob> {
   }
 
   private handOver(jobs: QueueJob[]): void {
-    for (const { uuid, priority, attempts, payload_value } of jobs) {
+    for (const { uuid, priority, attempts } of jobs) {
       this.resting.delete(uuid);
-      this.tasks.push(uuid, priority, attempts, { isBase: isBase(payload_value) });
+      this.tasks.push(uuid, priority, attempts);
     }
     this.queueState.setQueueState({ pendingJobsCount: this.waiting });
   }

@@ -17,8 +17,6 @@ interface Task {
   priority: number;
   /** Its place in the line. What has failed gets a new one. */
   order: number;
-  /** Its first place, for one that gets it back once. */
-  place?: number;
   /** How often it has failed. */
   failures: number;
   /** Failed a while ago and waits for its next try. */
@@ -28,7 +26,7 @@ interface Task {
 /**
  * Runs one task at a time, the highest priority first, equal priorities in the order pushed. What has failed lines up again
  * behind all others, whatever its priority: a synchronisation that does not get through keeps no edit here, and edits that
- * never get through keep no synchronisation away. What others may build on gets its place back once, when all is due again.
+ * never get through keep no synchronisation away.
  *
  * It knows tasks by their ids alone and starts paused. Delays are timers, not times of day, so that no setting of the
  * device's clock makes them longer.
@@ -48,11 +46,8 @@ export class TaskQueue {
   }
 
   /** A task that waits already is not doubled: it is due now. One that runs has another turn afterwards. */
-  push(id: string, priority: number, failures = 0, { isBase = false } = {}): void {
-    const order = this.last++;
-    const task = { id, priority, order, place: isBase ? order : undefined, failures, delayed: false };
-    this.waiting.set(id, task);
-    giveBackPlace(task);
+  push(id: string, priority: number, failures = 0): void {
+    this.waiting.set(id, { id, priority, order: this.last++, failures, delayed: false });
     this.planTurn();
   }
 
@@ -68,10 +63,7 @@ export class TaskQueue {
 
   /** What waits for its next try is due now. */
   hurry(): void {
-    for (const task of this.waiting.values()) {
-      giveBackPlace(task);
-      this.endPause(task);
-    }
+    for (const task of this.waiting.values()) this.endPause(task);
     this.planTurn();
   }
 
@@ -113,7 +105,7 @@ export class TaskQueue {
 
   private endPause(task: Task): void {
     // Also behind what is less important and failed after it.
-    if (task.delayed && task.failures && this.lessImportant(task).length) task.order = this.last++;
+    if (task.delayed && this.lessImportant(task).length) task.order = this.last++;
     task.delayed = false;
   }
 
@@ -132,10 +124,6 @@ export class TaskQueue {
 
 /** Short and long pauses in turn. Where the network comes and goes each minute, equal ones would meet a gap each time. */
 const delayFactor = ({ failures }: Task) => (failures === 1 ? 1 : failures % 2 ? 1.5 : 0.5);
-
-function giveBackPlace(task: Task): void {
-  if (task.failures === 1 && task.place !== undefined) Object.assign(task, { order: task.place, place: undefined, failures: 0 }); // prettier-ignore
-}
 
 function comesBefore(a: Task, b: Task): boolean {
   const hasFailed = a.failures > 0;
