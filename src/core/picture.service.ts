@@ -49,6 +49,9 @@ export class PictureService {
   private readonly translation = inject(TranslationService);
   private readonly utility = inject(UtilityService);
 
+  /** Whether the user still chooses between the camera and the library. */
+  isChoosing = false;
+
   private readonly size = {
     quality: this.PICTURE_QUALITY,
     width: this.PICTURE_MAX_WIDTH,
@@ -79,8 +82,10 @@ export class PictureService {
       ],
     });
     await sheet.present();
+    this.isChoosing = true;
     // A browser opens its file chooser only right after a tap.
     const { role } = await sheet.onWillDismiss();
+    this.isChoosing = false;
     if (role === 'take') return this.takePicture();
     return role === 'select' ? this.selectPictures(max) : [];
   }

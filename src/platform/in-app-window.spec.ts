@@ -1,6 +1,8 @@
 import { Capacitor } from '@capacitor/core';
 import { afterEach, expect, it, vi } from 'vitest';
+import { createInjector } from '../../testing/injector';
 import { InAppWindow } from './in-app-window';
+import { NextPage } from './next-page';
 
 const { done, step } = vi.hoisted(() => {
   const done: string[] = [];
@@ -30,12 +32,24 @@ vi.mock('@capgo/capacitor-inappbrowser', () => ({
 
 afterEach(() => vi.restoreAllMocks());
 
-it('opens without the login of an earlier window, and leaves none behind', async () => {
+it('opens without the login of an earlier window, and leaves none behind, not even where the page is lost', async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
-  const window = new InAppWindow().open('https://login.example');
+  const left = new Map<string, unknown>();
+  const take = (key: string) => {
+    const value = left.get(key);
+    left.delete(key);
+    return value;
+  };
+  const nextPage = { leave: (key: string, value: unknown) => void left.set(key, value), take };
+  const newPage = () => createInjector([{ provide: NextPage, useValue: nextPage }]).get(InAppWindow);
+  const window = newPage().open('https://login.example');
   const forget = ['forget data', "forget the app's cookies"];
   const opened = [...forget, 'open without cookies'];
   await vi.waitFor(() => expect(done).toEqual(opened));
+  await vi.waitFor(() => expect(left.size).toBe(1));
+  newPage();
+  newPage();
+  await vi.waitFor(() => expect(done.splice(opened.length)).toEqual(['close']));
   window.close();
   await vi.waitFor(() => expect(done).toEqual([...opened, "forget the window's cookies", 'close', ...forget]));
 });

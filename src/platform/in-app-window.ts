@@ -1,6 +1,7 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Capacitor, CapacitorCookies } from '@capacitor/core';
 import { ReplaySubject, type Observable } from 'rxjs';
+import { NextPage } from './next-page';
 
 export interface InAppWindowHandle {
   /** Each page that the window has loaded; the cookies only while it shows the origin it was opened with. */
@@ -10,13 +11,27 @@ export interface InAppWindowHandle {
 }
 
 const POLL_MILLISECONDS = 300;
+const OPEN = 'window.open';
 
 /** A window over the app with a page of another system, such as its login. */
 @Injectable({ providedIn: 'root' })
 export class InAppWindow {
-  open(url: string): InAppWindowHandle {
-    return Capacitor.isNativePlatform() ? new NativeWindow(url) : new BrowserWindow(url);
+  private readonly nextPage = inject(NextPage);
+
+  constructor() {
+    const id = this.nextPage.take<string>(OPEN);
+    if (id) void closeLeft(id);
   }
+
+  open(url: string): InAppWindowHandle {
+    return Capacitor.isNativePlatform() ? new NativeWindow(url, this.nextPage) : new BrowserWindow(url);
+  }
+}
+
+/** The window outlives a page that is loaded anew, and nobody would hear of what is done in it. */
+async function closeLeft(id: string): Promise<void> {
+  const { InAppBrowser } = await import('@capgo/capacitor-inappbrowser');
+  await InAppBrowser.close({ id }).catch(() => undefined);
 }
 
 /** Late subscribers must not miss the end of a window that could not even open. */
@@ -39,10 +54,16 @@ class NativeWindow extends WindowHandle {
   private readonly window: Promise<string>;
   private stopListening?: () => Promise<void>;
 
-  constructor(private readonly address: string) {
+  constructor(
+    private readonly address: string,
+    private readonly nextPage: NextPage,
+  ) {
     super();
     this.window = this.start();
-    this.window.catch(() => this.finish());
+    this.window.then(
+      (id) => this.nextPage.leave(OPEN, id),
+      () => this.finish(),
+    );
   }
 
   close(): void {
@@ -80,6 +101,7 @@ class NativeWindow extends WindowHandle {
   }
 
   private finish(): void {
+    this.nextPage.take(OPEN);
     void this.stopListening?.();
     this.end();
   }

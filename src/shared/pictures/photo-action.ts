@@ -1,4 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
+import { PictureService } from '../../core/picture.service';
 import { UtilityService } from '../../core/utility.service';
 import { NextPage } from '../../platform/next-page';
 import { UnsavedInputService } from '../pages/unsaved-input.service';
@@ -12,7 +13,8 @@ const LOST = 'photo.lost';
  */
 export function photoAction(work: () => Promise<unknown>, section: string) {
   const [nextPage, utility, action] = [inject(NextPage), inject(UtilityService), singleAction(work, section)];
-  const leave = () => action.running() && nextPage.leave(LOST, true);
+  const pictures = inject(PictureService);
+  const leave = () => action.running() && !pictures.isChoosing && nextPage.leave(LOST, true);
   inject(UnsavedInputService).whenPageIsLost(leave, inject(DestroyRef));
   if (nextPage.take(LOST)) utility.presentI18nToast({ key: 'pictures.message.takeError', color: 'danger' });
   return action;

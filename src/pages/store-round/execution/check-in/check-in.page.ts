@@ -140,7 +140,10 @@ export class CheckInPage {
   private readonly steps: Record<Step | 'retake', (opened: OpenedVisit) => Promise<unknown>> = {
     checkIn: (opened) => this.checkIn(opened),
     forceCheckin: (opened) => this.forceCheckIn(opened),
-    takePicture: async (opened) => (await this.takePicture(opened)) && this.openSurvey(opened),
+    takePicture: async (opened) => {
+      const until = this.untilLeft();
+      if ((await this.takePicture(opened)) && !until.aborted) await this.openSurvey(opened);
+    },
     retake: (opened) => this.takePicture(opened),
     continueSurvey: (opened) => this.openSurvey(opened),
     viewSurvey: (opened) => this.openSurvey(opened),
