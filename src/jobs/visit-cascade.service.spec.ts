@@ -4,6 +4,7 @@ import { createBackend, type Backend } from '../../dev-server/backend';
 import type { FaultKind } from '../../dev-server/faults';
 import { Device } from '../../testing/device';
 import { localTable } from '../../testing/local-rows';
+import { clock } from '../core/clock';
 import { UtilityService } from '../core/utility.service';
 import { QueueJob } from '../database/entities/system/queue-job';
 import { modelType } from '../services/system/model-type';
@@ -26,7 +27,9 @@ let meanwhile: (() => Promise<unknown>) | undefined;
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
-  backend = createBackend({ empty: true });
+  // A second that passes would date the rows anew.
+  vi.spyOn(clock, 'now').mockReturnValue(Date.now());
+  backend = createBackend({ empty: true, now: () => clock.now() });
   requests = [];
   meanwhile = undefined;
   device = new Device({
