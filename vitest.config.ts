@@ -1,5 +1,8 @@
 import { defineConfig } from 'vitest/config';
 
+// A day that the device takes for a time would be another one here, and the tests mean the same on each machine.
+process.env['TZ'] = 'America/New_York';
+
 export default defineConfig({
   test: {
     include: ['src/**/*.spec.ts', 'dev-server/**/*.spec.ts', 'scripts/**/*.spec.mjs'],

@@ -1,4 +1,3 @@
-import { dayjs } from '../../../../core/time-zone';
 import { addDays } from '../../../../shared/ui/week-days';
 
 /** How much an account needs a visit, as the tone in which it is shown. */
@@ -12,8 +11,7 @@ export const lastDayBefore = (day: string, urgency: Urgency): string => addDays(
 
 export function visitWarning(day: string, visitedUntil: string | undefined): Urgency | undefined {
   if (!visitedUntil) return 'bad';
-  const days = dayjs.utc(day).diff(visitedUntil, 'day');
-  return days >= DAYS.bad ? 'bad' : days >= DAYS.wait ? 'wait' : undefined;
+  return (['bad', 'wait'] as const).find((urgency) => visitedUntil <= lastDayBefore(day, urgency));
 }
 
 /** A box for each visit that an account should get, ticked for those that it gets. */
