@@ -1,6 +1,7 @@
 import { runInInjectionContext } from '@angular/core';
 import { beforeEach, expect, it } from 'vitest';
 import { createInjector } from '../../../../../testing/injector';
+import { platformProviders } from '../../../../../testing/platform';
 import { Product } from '../../../../database/entities/products/product';
 import { ProductColor } from '../../../../database/entities/products/product-color';
 import { ChosenProducts } from './chosen-products';
@@ -13,7 +14,7 @@ const [first, second, unpacked] = [
 
 let chosen: ChosenProducts;
 beforeEach(() => {
-  chosen = runInInjectionContext(createInjector(), () => new ChosenProducts(() => 'order'));
+  chosen = runInInjectionContext(createInjector(platformProviders()), () => new ChosenProducts(() => 'order'));
 });
 
 it('gives back what got a quantity, each in the colour that was looked for', () => {
