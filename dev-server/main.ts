@@ -1,4 +1,6 @@
+import { existsSync } from 'node:fs';
 import { createServer } from 'node:http';
+import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { getRequestListener, type HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
@@ -15,6 +17,9 @@ const { values } = parseArgs({
 });
 const scale = Number(values.scale);
 if (!(scale > 0)) throw new Error(`--scale is "${values.scale}", which is no positive number.`);
+if (values.static !== undefined && !existsSync(join(values.static, 'index.html'))) {
+  throw new Error(`There is no app in "${values.static}": it has to be built first, by npm run build.`);
+}
 
 const backend = createBackend({ scale });
 const files = values.static === undefined ? undefined : staticFiles(values.static);
