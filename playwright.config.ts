@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test';
-import { CHROMIUM_ARGS, findChromium } from './scripts/chromium';
+import { CHROMIUM_ARGS, findForJourneys } from './scripts/chromium';
 
 const app = process.env['APP_FOLDER'] ?? 'dist/app/browser';
 
@@ -13,7 +13,7 @@ export default defineConfig({
   globalTimeout: 1_000_000,
   reporter: 'list',
   use: {
-    launchOptions: { executablePath: findChromium(), args: CHROMIUM_ARGS },
+    launchOptions: { executablePath: findForJourneys(), args: CHROMIUM_ARGS },
     locale: 'en-GB',
     timezoneId: 'Europe/Berlin',
     screenshot: 'only-on-failure',

@@ -2,7 +2,9 @@ import { spawnSync } from 'node:child_process';
 import { accessSync, constants, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+const WHOLE = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+/** Chromium without its windows: journeys are faster in it, but a login takes half the time that it takes users. */
+const SHELL = 'chromium-headless-shell';
 
 /** Chromium's own services would call hosts outside, and wait for them on a closed network. */
 export const CHROMIUM_ARGS = [
@@ -13,22 +15,37 @@ export const CHROMIUM_ARGS = [
   '--disable-quic',
 ];
 
-export function findChromium(): string | undefined {
+export function findChromium(names = WHOLE): string | undefined {
   const given = process.env['CHROME_PATH'];
   if (given) return given;
   const folders = (process.env['PATH'] ?? '').split(delimiter);
-  return folders.flatMap((folder) => NAMES.map((name) => join(folder, name))).find(isProgram);
+  return folders.flatMap((folder) => names.map((name) => join(folder, name))).find(isProgram);
 }
 
-/** The Chromium that tests and measurements run in; on Debian it is installed when missing. */
+/** The same for journeys: the shell where there is one. */
+export function findForJourneys(): string | undefined {
+  return findChromium([SHELL]) ?? findChromium();
+}
+
+/** The Chromium for measuring and drawing; on Debian it is installed when missing. */
 export function provideChromium(): string {
-  if (!findChromium() && isDebian() && process.getuid?.() === 0) {
+  return provide(findChromium, ['chromium']);
+}
+
+/** The same for journeys, which run in any. */
+export function provideForJourneys(): string {
+  return provide(findForJourneys, [SHELL, 'chromium']);
+}
+
+/** Installs the first of the packages that is to be had, where none is found. */
+function provide(find: () => string | undefined, packages: string[]): string {
+  if (!find() && isDebian() && process.getuid?.() === 0) {
     const apt = (...args: string[]) =>
       spawnSync('apt-get', args, { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } });
     apt('update');
-    apt('install', '-y', '--no-install-recommends', 'chromium');
+    packages.find((name) => apt('install', '-y', '--no-install-recommends', name).status === 0);
   }
-  const path = findChromium();
+  const path = find();
   if (path && isProgram(path)) return path;
   throw new Error(
     path

@@ -1,7 +1,7 @@
-import { provideChromium } from './chromium';
+import { provideForJourneys } from './chromium';
 
 try {
-  console.log(provideChromium());
+  console.log(provideForJourneys());
 } catch (error) {
   console.error((error as Error).message);
   process.exitCode = 1;
