@@ -55,8 +55,11 @@ describe('TranslationService', () => {
     const file = { hello: 'Guten Tag' };
     const { translation, store } = setUp({ 'zh-cn': file, vi: file, de: file });
     await store.set(KEY, stored);
+    const dates = vi.spyOn(translation, 'setLocaleData');
     translation.init(of(jane));
     await vi.waitFor(async () => expect(await translation.translate('hello')).toBe(text));
+    // English would seem to be there before, and come into the next test.
+    await vi.waitFor(() => expect(dates).toHaveResolved());
     await vi.waitFor(() => expect(translation.state.langCode).toBe(code));
     expect(await translation.translate('only')).toBe('English');
     expect(await store.get(KEY)).toBe(stored);
