@@ -57,7 +57,7 @@ describe("files, through the app's own HTTP service", () => {
   });
 
   it('fails like a device when the connection is lost', async () => {
-    backend.faults.add({ kind: 'offline' });
+    backend.faults.add({ kind: 'offline', times: 1 });
     const lost = http.send({ method: 'GET', url: `${api}/users`, headers });
     await expect(lost).rejects.toEqual(expect.any(HttpFailure));
     await expect(lost).rejects.toMatchObject({ status: -1 });
