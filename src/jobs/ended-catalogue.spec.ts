@@ -15,6 +15,7 @@ import { DatabaseService } from '../database/database.service';
 import { joinById, NOT_DELETED } from '../database/where-query';
 import { AccountStoreService } from '../services/accounts/account-store.service';
 import { MyAccountsService } from '../services/accounts/my-accounts.service';
+import { AccountContactService } from '../services/contacts/account-contact.service';
 import { DirectOrderProductService } from '../services/orders/direct-order-product.service';
 import { DirectOrderService, ORDER_RELATIONS } from '../services/orders/direct-order.service';
 import { OrderFiguresService } from '../services/orders/order-figures.service';
@@ -181,11 +182,24 @@ it.each(['with', 'without'])(
       return (await app.get(MyAccountsService).findLocalP({ deleted_at: null })).length;
     };
     expect(await offered()).toBe(others.length + 2);
+    const contacts = () => app.get(AccountContactService).countWhereP({ condition: 'AND', rules: [NOT_DELETED] });
+    const before = await contacts();
     const usual = silent;
     silent = /accounts$/;
     expect(await offered()).toBe(0);
     silent = usual;
-    expect(await offered()).toBe(others.length + 2);
+    expect([await offered(), await contacts()]).toEqual([others.length + 2, before]);
+    // One wrong answer is enough.
+    if (way === 'without') {
+      let asked = 0;
+      backend.fetch = async (request) => {
+        const path = new URL(request.url).pathname;
+        const isEmpty = path.endsWith('/api/accounts') ? !asked++ : silent.test(path);
+        return isEmpty ? Response.json(NOTHING) : fetch(request);
+      };
+      for (let i = 0; i < 2; i++) await offered();
+      expect([await offered(), await contacts()]).toEqual([others.length + 2, before]);
+    }
     // Nor does he lose them where he may not ask for them.
     backend.faults.add({ kind: 403, match: 'GET /api/accounts' });
     expect(await offered()).toBe(others.length + 2);

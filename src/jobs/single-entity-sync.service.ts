@@ -53,6 +53,11 @@ export class SingleEntitySyncService {
     const details = { section: SyncSection.SINGLE_ENTITY, table, uuid, sync_id: sending.syncId };
     // Its user has been told that it came too late.
     if (await this.lateChanges.giveUp(table, uuid)) sending.isSilent = true;
+    // Its own job may wait for its next try: without it the back end would refuse this one.
+    const owners = newOwnerQuery(table);
+    for (const owner of owners ? await this.database.rows({ sql: owners, values: [uuid] }) : []) {
+      await this.send(owner[0] as string, owner[1] as string, { options: {}, syncId: sending.syncId });
+    }
     const record = (await this.database.getRepository(entityClassOf(table)).findOne({ uuid })) as SyncableEntity | null;
     if (!record) {
       sending.isSilent = true;
@@ -70,11 +75,6 @@ export class SingleEntitySyncService {
       sending.isSilent = true;
       void this.logger.debug('Records of this table cannot be sent yet.', details);
       return;
-    }
-    // Its own job may wait for its next try: without it the back end would refuse this one.
-    const owners = newOwnerQuery(table);
-    for (const owner of owners ? await this.database.rows({ sql: owners, values: [uuid] }) : []) {
-      await this.send(owner[0] as string, owner[1] as string, { options: {}, syncId: sending.syncId });
     }
     void this.logger.info('Starting single entity sync', { ...details, id: record.id });
     const result = await sender.push(uuid, sending);

@@ -8,6 +8,7 @@ import { record } from '../../testing/records';
 import { DatabaseService } from '../database/database.service';
 import { AccountShipToType, AccountStatus, AccountType3 } from '../database/entities/accounts/account';
 import type { SyncableEntity } from '../database/entity';
+import { TaskStatus } from '../database/entities/tasks/task';
 import { AppInformation } from '../platform/app-information';
 import type { BaseRemoteModelService } from '../sync/base-remote-model.service';
 import { AccountAccountGroupService } from './accounts/account-account-group.service';
@@ -26,6 +27,8 @@ import { OwnerDelegationService } from './users/owner-delegation.service';
 import { AccountContactService } from './contacts/account-contact.service';
 import { TeammemberService } from './accounts/teammember.service';
 import { ProductService } from './products/product.service';
+import { modelType } from './system/model-type';
+import { TaskService } from './tasks/task.service';
 import { MyUserService } from './users/my-user.service';
 import { UserService } from './users/user.service';
 
@@ -234,6 +237,20 @@ it('reads a list from the beginning that was empty before its user had his right
   backend.fetch = fetch;
   await products.synchronizeOneWayP();
   expect(await products.countWhereP()).toBeGreaterThan(5);
+});
+
+it('learns that the first task of its user was finished there', async () => {
+  const app = await start('rep.quorvane', AccountService);
+  const tasks = app.get(TaskService);
+  for (const { uuid } of [...backend.data.rows('tasks')]) backend.data.remove('tasks', uuid);
+  await tasks.synchronizeFirst(new Set());
+  const [{ id: taskable_id }] = await app.get(AccountService).findLocalP();
+  const task = { uuid: 'task', taskable_id, taskable_type: modelType('Account'), status_id: TaskStatus.PLANNED };
+  await tasks.upsertLocalP(record('tasks', task));
+  await tasks.push('task');
+  backend.data.change('tasks', 'task', { status_id: TaskStatus.COMPLETED });
+  await tasks.synchronizeOneWayP();
+  expect(await tasks.findOneLocalP({ uuid: 'task' })).toMatchObject({ status_id: TaskStatus.COMPLETED });
 });
 
 it('takes over what was written and emptied there, also where answers leave out what is empty', async () => {

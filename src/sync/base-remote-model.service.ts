@@ -157,7 +157,7 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
     if (whole && start) {
       // Before the user has his rights, the back end may list nothing. Then all of it is still unread.
       const hasBegun = (await this.dates.start(model)) > this.dates.initial || (await rows.written(0)).length;
-      await (hasBegun ? this.dates.write(model, start) : this.dates.writeUnread(model));
+      await this.dates.write(model, hasBegun ? start : this.dates.initial);
     }
     void this.showStage('done');
     void this.slog({ new_latest_sync_date: whole ? start : null }, 'Synchronization for model complete');

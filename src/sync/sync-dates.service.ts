@@ -38,11 +38,6 @@ export class SyncDates {
     await this.storage.set(await this.key(model, 'date'), date);
   }
 
-  /** The model was read, but nothing of it was there. Its next read is a first one again. */
-  async writeUnread(model: string): Promise<void> {
-    await this.write(model, DateTimeHelper.addSeconds(this.initial, -1));
-  }
-
   async writePush(model: string, date: string): Promise<void> {
     await this.storage.set(await this.key(model, 'quick_sync_date'), date);
   }

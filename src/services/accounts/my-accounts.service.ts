@@ -60,10 +60,16 @@ export class MyAccountsService extends AccountService {
   }
 
   override async removeRemoteDeletedLocalData(): Promise<void> {
-    await super.removeRemoteDeletedLocalData();
     const user = this.isSfa() ? await this.users.getAuthenticatedUserP() : null;
-    if (!user) return;
-    // Hidden by mistake, they would come back only when somebody changes them.
+    if (user) await this.bringBackHidden(user);
+    await super.removeRemoteDeletedLocalData();
+  }
+
+  /**
+   * Customers of teams that were hidden by mistake, who would come back only when somebody changes them. Never in the step
+   * that has hidden them: their contacts are read anew only where they were missing meanwhile.
+   */
+  private async bringBackHidden(user: User): Promise<void> {
     const hidden = { sql: `SELECT id FROM accounts WHERE deleted_at IS NOT NULL AND id IN (${OF_TEAMS})` };
     const ids = await columnValues<number>(this.databaseService, hidden);
     for (const part of chunks(ids, MAX_ITEMS_PER_RULE)) await this.stillThere(part, user);
