@@ -5,6 +5,7 @@ import { IonPopover } from '@ionic/angular/ion-popover';
 import { TranslatePipe } from '@ngx-translate/core';
 import { informationCircleOutline, syncOutline } from 'ionicons/icons';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { SettingsService } from '../../core/settings.service';
 import { UtilityService } from '../../core/utility.service';
 import { NOT_DELETED } from '../../database/where-query';
 import { MyAccountsService } from '../../services/accounts/my-accounts.service';
@@ -64,6 +65,7 @@ export class ResyncDataComponent {
   private readonly dates = inject(SyncDates);
   private readonly injector = inject(Injector);
   private readonly jobQueue = inject(JobQueueService);
+  private readonly settings = inject(SettingsService);
   private readonly utility = inject(UtilityService);
 
   readonly syncType = input.required<keyof typeof KINDS>();
@@ -89,8 +91,9 @@ export class ResyncDataComponent {
     const rows = this.injector.get<MyAccountsService | DirectOrderService | VisitService>(service);
     const count = await rows.countWhereP({ condition: 'AND', rules: [NOT_DELETED] });
     const dates = await Promise.all(models.map((model) => this.dates.latest(model)));
-    const latest = dates.map((date) => date ?? '').sort().at(-1)!; // prettier-ignore
-    const isRead = latest > this.dates.initial;
-    this.facts.set({ count, latest: isRead ? DateTimeHelper.relativeFromNow({ utcDateTimeString: latest }) : '' });
+    const own = dates.map((date) => date ?? '').sort().at(-1)!; // prettier-ignore
+    // A list that was always empty has no date of its own.
+    const latest = own > this.dates.initial ? own : this.settings.state.utcLatestSyncDate;
+    this.facts.set({ count, latest: latest ? DateTimeHelper.relativeFromNow({ utcDateTimeString: latest }) : '' });
   }, 'resync');
 }
