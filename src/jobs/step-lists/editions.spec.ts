@@ -128,6 +128,11 @@ it('reads every model of the first synchronisation before the steps that need th
   expect(closing).toContain('DirectOrderApprovalService one-way');
 });
 
+it('reads what customers pay before what is sold', () => {
+  const { models } = firstModels(user([ORDERING, PRICING]), SFA);
+  expect(models.indexOf('PricelistService')).toBeGreaterThan(models.indexOf('PricingRuleService'));
+});
+
 it('downloads again what the user has of a section', () => {
   const again = (type: string, ...permissions: Permission[]) => modelsOf(RESYNC_GROUPS[type]!, user(permissions));
   const orders = again('orders-sync', ORDERING, PRICING);

@@ -100,9 +100,10 @@ export const PELLIX_SFA_FIRST: ModelGroup[] = [
       'SurveyAnswerAttachmentService one-way',
     ],
   },
+  // Before what is sold: an order that is begun meanwhile would cost more than its customer pays.
+  PRICING_MODELS,
   ORDER_MODELS,
   CONTRACT_MODELS,
-  PRICING_MODELS,
 ];
 
 /** What the user can have downloaded again, by the name of the synchronisation. */
