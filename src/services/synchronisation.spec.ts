@@ -239,6 +239,16 @@ it('reads a list from the beginning that was empty before its user had his right
   expect(await products.countWhereP()).toBeGreaterThan(5);
 });
 
+it('leaves out what is over as long as nothing is here', async () => {
+  const app = await start('rep.quorvane', AccountService);
+  const tasks = app.get(TaskService);
+  const uuids = backend.data.rows('tasks').map(({ uuid }) => uuid);
+  for (const uuid of uuids) backend.data.change('tasks', uuid, { status_id: TaskStatus.COMPLETED });
+  await tasks.synchronizeFirst(new Set());
+  await tasks.synchronizeOneWayP();
+  expect(await tasks.findLocalP()).toEqual([]);
+});
+
 it('learns that the first task of its user was finished there', async () => {
   const app = await start('rep.quorvane', AccountService);
   const tasks = app.get(TaskService);

@@ -99,8 +99,17 @@ export abstract class BaseRemoteModelService<Entity extends SyncableEntity> exte
   }
 
   /** Where nothing is here, all is unread, also where an earlier version took the empty lists of a user without rights for read. */
-  private async unreadSince(isRepeated: boolean): Promise<string> {
+  protected async unreadSince(isRepeated: boolean): Promise<string> {
     return isRepeated || (await this.hasRows()) ? this.dates.start(this.modelStorageKey) : this.dates.initial;
+  }
+
+  /**
+   * Whether a read from this date is the first that brings something, which may leave out what is over. When the dates were
+   * set back, everything is read again as well, but here it may still stand as open.
+   */
+  protected async isFirstRead(since: string): Promise<boolean> {
+    if (since !== this.dates.initial) return false;
+    return (await this.dates.latest(this.modelStorageKey)) !== since || !(await this.hasRows());
   }
 
   /** Whether the table has rows that count: what was hidden does not. */

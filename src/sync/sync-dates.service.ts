@@ -26,14 +26,6 @@ export class SyncDates {
     return date && date > this.initial ? DateTimeHelper.addSeconds(date, -OVERLAP_SECONDS) : this.initial;
   }
 
-  /**
-   * Whether a read from this date is the first of a model, which may leave out what is over. When the dates were set back,
-   * everything is read again as well, but here it may still stand as open.
-   */
-  async isFirstRead(model: string, since: string): Promise<boolean> {
-    return since === this.initial && (await this.latest(model)) !== since;
-  }
-
   async write(model: string, date: string): Promise<void> {
     await this.storage.set(await this.key(model, 'date'), date);
   }

@@ -54,7 +54,7 @@ export class AccountService extends BaseRemoteModelService<Account> {
    */
   protected override async window(since: string, user: User): Promise<RemoteQuery> {
     const isApprover = user.hasPermissions([Permission.VISIT_PLAN_APPROVAL_PELLIX_SFA_APP]);
-    const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
+    const isFirst = await this.isFirstRead(since);
     return and(
       ...(isFirst ? [rule('status_id', 'not_in', CLOSED)] : []),
       changedSince(since),

@@ -87,7 +87,7 @@ export class ProductService extends BaseValidityModelService<Product> {
 
   /** Only a first read leaves inactive products out. Later ones bring them, or nobody here would learn that they are. */
   protected override async window(since: string) {
-    const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
+    const isFirst = await this.isFirstRead(since);
     const active = rule('status_id', 'not_equal', ProductStatus.INACTIVE);
     return and(changedSince(since), ...(isFirst ? [active] : []));
   }

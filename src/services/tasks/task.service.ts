@@ -57,7 +57,7 @@ export class TaskService extends BaseRemoteModelService<Task> {
 
   /** At first only open ones. Later those that were finished meanwhile, too: here they may still stand as open. */
   protected override async window(since: string) {
-    const isFirst = await this.dates.isFirstRead(this.modelStorageKey, since);
+    const isFirst = await this.isFirstRead(since);
     const open = rule('status_id', 'in', [TaskStatus.PLANNED, TaskStatus.IN_PROGRESS]);
     return and(...(isFirst ? [open] : []), changedSince(since));
   }
