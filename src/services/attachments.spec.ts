@@ -4,6 +4,7 @@ import { createBackend, type Backend } from '../../dev-server/backend';
 import type { ReadyUser } from '../../dev-server/ready-users';
 import { Device } from '../../testing/device';
 import { record } from '../../testing/records';
+import { environment } from '../core/environment';
 import { DatabaseService } from '../database/database.service';
 import { SurveyQuestionType } from '../database/entities/surveys/survey-question';
 import { VisitStatus } from '../database/entities/visits/visit';
@@ -124,4 +125,18 @@ it('reads the photos of survey answers by their user, and for stores only those 
   expect(await service.findLocalP()).toEqual([]);
   await service.syncOneWayRemoteDataByVisit(7);
   expect(await service.findLocalP()).toMatchObject([{ uuid, related_model_uuid: 'answer' }]);
+});
+
+it('goes on where it was with the photos of stores, although the device keeps none of them', async () => {
+  const uuid = await takePhoto(SurveyAnswerAttachmentService, { related_model_uuid: 'answer', survey_uuid: 'survey' });
+  backend.data.insert('survey_answers', record('survey_answers', { uuid: 'answer', answer: JSON.stringify([uuid]) }));
+  const tablet = await logIn();
+  const service = tablet.get(StoreSurveyAnswerAttachmentService);
+  const read = vi.spyOn(service, 'findRemoteByUser');
+  for (let run = 0; run < 2; run++) await service.synchronizeP();
+  expect(await service.findLocalP()).toEqual([]);
+  expect(read.mock.calls.map(([{ sinceDate }]) => sinceDate.slice(0, 10))).toEqual([
+    environment.synchronization.initialDate.slice(0, 10),
+    DAY,
+  ]);
 });

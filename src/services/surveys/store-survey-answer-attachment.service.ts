@@ -32,6 +32,11 @@ export class StoreSurveyAnswerAttachmentService extends SurveyAnswerAttachmentSe
     );
   }
 
+  /** As a rule none of those that were read is kept. */
+  protected override unreadSince(): Promise<string> {
+    return this.dates.start(this.modelStorageKey);
+  }
+
   /** Brings the photos of one visit of a representative to his manager. */
   async syncOneWayRemoteDataByVisit(visitId: number): Promise<void> {
     const [visit] = await this.databaseService.rows({
