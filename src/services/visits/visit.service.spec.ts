@@ -5,6 +5,7 @@ import { Device } from '../../../testing/device';
 import { keepHere, localTable } from '../../../testing/local-rows';
 import { clock } from '../../core/clock';
 import { DateTimeHelper } from '../../core/date-time-helper';
+import { UtilityService } from '../../core/utility.service';
 import { VisitStatus, type Visit } from '../../database/entities/visits/visit';
 import { VisitPlanStatus, type VisitPlan } from '../../database/entities/visits/visit-plan';
 import { CalendarEventService } from './calendar-event.service';
@@ -208,6 +209,29 @@ it('drafts of approved plans become planned, also where the plan was only known 
   ]);
   expect((await service.unsentUuids()).sort()).toEqual(['known', 'linked', 'unsent', 'waiting']);
   expect(await app.get(VisitRepairs).updateIncorrectDraftVisitsStatus()).toEqual([]);
+});
+
+it('what was begun or called off outlasts that others plan it later, and nobody hears of a repair that gave way', async () => {
+  const toasts = vi.spyOn(app.get(UtilityService), 'presentI18nToast');
+  await keepHere(app, 'visit_plans', [{ uuid: 'plan', id: 7, approval_status_id: VisitPlanStatus.APPROVED }]);
+  const draft = { status_id: DRAFT, visit_plan_uuid: 'plan', visit_plan_id: 7 };
+  await visits({ begun: draft, calledOff: { ...draft, status_id: PLANNED }, begunThere: draft });
+  await app.get(VisitRepairs).updateIncorrectDraftVisitsStatus();
+  const service = app.get(VisitService);
+  await service.upsertLocalP({ uuid: 'begun', status_id: IN_PROGRESS });
+  await service.upsertLocalP({ uuid: 'calledOff', status_id: CANCELED });
+
+  const there = { ...draft, owner_id: ME, updated_at: '2999-01-01 00:00:00' };
+  backend.data.load('visits', [
+    { ...there, uuid: 'begun', id: 1, status_id: PLANNED },
+    { ...there, uuid: 'calledOff', id: 2, status_id: DRAFT },
+    { ...there, uuid: 'begunThere', id: 3, status_id: IN_PROGRESS },
+  ]);
+  const uuids = ['begun', 'calledOff', 'begunThere'];
+  await service.readAgain(uuids);
+  const here = await Promise.all(uuids.map((uuid) => service.findOneLocalP({ uuid })));
+  expect(here.map((visit) => visit!.status_id)).toEqual([IN_PROGRESS, CANCELED, IN_PROGRESS]);
+  expect(toasts).not.toHaveBeenCalled();
 });
 
 it('a visit that never left is deleted with all its parts, any other is only marked', async () => {

@@ -70,10 +70,12 @@ export const visits = syncableTable(
 export const isTaken = (time: string | null): boolean => !!time && time !== 'N/A' && time !== '0000-00-00 00:00:00';
 
 /**
- * How far a visit has come. One that was carried out stays so; what its user noted when he ended it counts more than that
- * the app has ended it by itself, also where he has reopened it since.
+ * How far a visit has come. One that was begun or called off is not merely planned any more. One that was carried out stays
+ * so; what its user noted when he ended it counts more than that the app has ended it by itself, also where he has reopened
+ * it since.
  */
 function carriedOut({ status_id, checked_out_automatically: isByApp, checkout_datetime: time }: Values): number {
+  if (status_id === VisitStatus.PLANNED || status_id === VisitStatus.DRAFT) return -1;
   const isEnded = status_id === VisitStatus.COMPLETED;
   if (isByApp) return isEnded ? 1 : 0;
   return isEnded ? 3 : isTaken(time as string | null) ? 2 : 0;
