@@ -235,7 +235,7 @@ export class VisitService extends BaseRemoteModelService<Visit> {
   /** Whoever checked in, or out, on a copy that did not know that the visit had been carried out hears of it. */
   protected override gaveWay(overruled: Overruled[]): void {
     super.gaveWay(overruled);
-    // What only made a planned visit of a draft was the app, by itself.
+    // Only the app itself makes planned visits of drafts: its user has done nothing.
     const isOfUser = ({ table, step }: Overruled) =>
       table === 'visits' && step && !step['checked_out_automatically'] && step['status_id'] !== VisitStatus.PLANNED;
     for (const { uuid } of overruled.filter(isOfUser)) void this.tellCarriedOut(uuid);

@@ -74,7 +74,7 @@ export const isTaken = (time: string | null): boolean => !!time && time !== 'N/A
  * so; what its user noted when he ended it counts more than that the app has ended it by itself, also where he has reopened
  * it since.
  */
-function carriedOut({ status_id, checked_out_automatically: isByApp, checkout_datetime: time }: Values): number {
+function progressOf({ status_id, checked_out_automatically: isByApp, checkout_datetime: time }: Values): number {
   if (status_id === VisitStatus.PLANNED || status_id === VisitStatus.DRAFT) return -1;
   const isEnded = status_id === VisitStatus.COMPLETED;
   if (isByApp) return isEnded ? 1 : 0;
@@ -90,7 +90,7 @@ export class Visit extends entity(visits) {
         columns: ['checkin', 'checkout']
           .flatMap((step) => ['datetime', 'latitude', 'longitude'].map((what) => `${step}_${what}`))
           .concat('checked_out_automatically', 'checked_in_with_call', 'rejection_reason_id'),
-        rank: carriedOut,
+        rank: progressOf,
       },
     ],
   };
